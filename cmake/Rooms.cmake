@@ -1,0 +1,28 @@
+# vantorel_room(NAME FOLDER... USES TARGET): one library of all sources below the folders. New files are
+# found by themselves; a folder without sources yet gives an empty room that passes on what it uses.
+# Runtime/App/Shell and Runtime/App/Main.cpp are rooms of their own and never part of Runtime/App.
+function(vantorel_room name)
+    cmake_parse_arguments(ROOM "" "USES" "" ${ARGN})
+    set(sources)
+    foreach(folder IN LISTS ROOM_UNPARSED_ARGUMENTS)
+        file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+        if(folder STREQUAL "Runtime/App")
+            list(FILTER found EXCLUDE REGEX "/Runtime/App/(Shell/|Main\\.cpp$)")
+        endif()
+        list(APPEND sources ${found})
+    endforeach()
+    if(sources)
+        add_library(${name} STATIC ${sources})
+        target_link_libraries(${name} PUBLIC ${ROOM_USES})
+        vantorel_precompile(${name})
+    else()
+        add_library(${name} INTERFACE)
+        target_link_libraries(${name} INTERFACE ${ROOM_USES})
+    endif()
+endfunction()
+
+function(vantorel_precompile name)
+    if(VANTOREL_PCH)
+        target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/Engine/Precompiled.h)
+    endif()
+endfunction()
