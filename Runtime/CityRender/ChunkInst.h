@@ -1,0 +1,18 @@
+// The instance record of one building chunk, as the facade shader reads it.
+#pragma once
+
+#include "Engine/Math.h"
+
+namespace vantorel {
+
+struct ChunkInst {
+    Vec4 posCell;  // centre; w: cell of the facade atlas, + 100 where the building is dark
+    Vec4 rot;      // quaternion x, y, z, w
+    Vec4 size;     // full size, all zero while hidden; w: 1 where the top face shows the facade instead of a roof
+    Vec4 color;    // linear paint, alpha 1
+    Vec4 aMin;     // the part of the unsplit chunk's box that this chunk covers: lower corner, 0..1 per axis
+    Vec4 aMax;     // upper corner
+};
+static_assert(sizeof(ChunkInst) == 96);
+
+}  // namespace vantorel
