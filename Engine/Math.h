@@ -30,4 +30,31 @@ inline Vec3 Normalized(const Vec3& v) {
     return length > 1e-5f ? v / length : Vec3(0);
 }
 
+// The rotation that turns forward (0, 0, 1) to `forward` and up as near to `up` as that allows. A zero direction
+// gives no rotation, one parallel to `up` the shortest turn from forward to it.
+Quat LookRotation(const Vec3& forward, const Vec3& up = {0, 1, 0});
+
+// The shortest turn that brings the direction `from` to `to`.
+Quat TurnFromTo(const Vec3& from, const Vec3& to);
+
+// Turns about z, then x, then y by angles in degrees.
+Quat EulerDegrees(float x, float y, float z);
+inline Quat EulerDegrees(const Vec3& angles) { return EulerDegrees(angles.x, angles.y, angles.z); }
+
+// From a (t = 0) to b (t = 1) along the short arc; t is clamped.
+Quat Slerp(const Quat& a, const Quat& b, float t);
+
+// Scale first, then rotation, then translation.
+Mat4 TRS(const Vec3& position, const Quat& rotation, const Vec3& scale = Vec3(1));
+
+inline Vec3 TransformPoint(const Mat4& m, const Vec3& point) { return Vec3(m * Vec4(point, 1)); }
+inline Vec3 TransformDirection(const Mat4& m, const Vec3& direction) { return Vec3(m * Vec4(direction, 0)); }
+
+// A rectangle in pixels or canvas units, measured from the lower left.
+struct Rect {
+    float x = 0, y = 0, width = 0, height = 0;
+    bool operator==(const Rect&) const = default;
+    bool Contains(const Vec2& p) const { return p.x >= x && p.x < x + width && p.y >= y && p.y < y + height; }
+};
+
 }  // namespace vantorel

@@ -1,0 +1,50 @@
+// The process: start, frame loop, level change, application events. A frame runs in this order: input, updates of
+// all behaviours, routines, late updates, drawing, App::Rendered, routines that wait for the end of the frame,
+// presenting, destroyed nodes, and then a new scene if one was asked for.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "Engine/Event.h"
+#include "Engine/Scene.h"
+
+namespace vantorel {
+
+struct AppOptions {
+    std::string title = "Vantorel";
+    int width = 1280, height = 720;
+    bool graphics = true;  // false: no window and no renderer at all
+    bool hidden = false;   // a window that nobody sees, for pictures
+    bool realTime = true;  // false: the caller gives each frame its time and feeds the input; no sleeping
+};
+
+struct App {
+    // Runs once per process, before the first scene. Register before Start.
+    static void AtLaunch(std::function<void()> hook);
+
+    // Destroys the scene and builds a new one, after this frame has been drawn and presented.
+    static void Reload();
+
+    // Application events. Paused: the window was minimised or hidden (true), or is back (false).
+    static inline Event<bool> Paused{"app"};
+    static inline Event<bool> Focused{"app"};
+    static inline Event<> Quitting{"app"};
+    static inline Event<> Rendered{"render"};  // the frame is drawn, before it is presented
+
+    static inline int TargetFrameRate = 60;  // 0: as fast as it goes
+    static inline bool Development = false;  // the game runs in its development environment
+
+    static void Quit();          // after this frame
+    static void ToBackground();  // minimises the window
+
+    // The whole life of the program; returns its exit code.
+    static int Run(const AppOptions& options);
+
+    // The same step by step, for drivers: Start, then Frame as often as wanted, then Stop. False: it can't go on.
+    static bool Start(const AppOptions& options);
+    static bool Frame(float seconds = 1.0f / 60);  // the frame's time counts only when realTime is off
+    static void Stop();
+};
+
+}  // namespace vantorel

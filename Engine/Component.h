@@ -1,0 +1,66 @@
+// What can be attached to a node. A Component only belongs to it and dies with it (renderers, lights, sources of
+// sound); a Behaviour is also called in every frame.
+#pragma once
+
+#include "Engine/Ref.h"
+#include "Engine/Routine.h"
+
+namespace vantorel {
+
+class Node;
+
+class Component : public Mortal {
+public:
+    Component();
+    virtual ~Component() = default;
+
+    Node& GetNode() const { return *node_; }  // works in the constructor, too
+
+    // Own switch, and whether it counts: enabled and on a node that is active in the tree.
+    void SetEnabled(bool enabled);
+    bool Enabled() const { return enabled_; }
+    bool Live() const;
+
+    // Starts a routine that is stopped with this component. It runs up to its first wait at once.
+    RoutineRef Start(Routine routine);
+    void StopRoutines();
+
+    void Destroy();  // at the end of the frame
+
+protected:
+    // Called whenever Live() changes: OnEnable after the component was attached, too, OnDisable before OnDestroy.
+    virtual void OnEnable() {}
+    virtual void OnDisable() {}
+    // The node and its ancestors still stand; references to them already answer none.
+    virtual void OnDestroy() {}
+
+private:
+    friend class Node;
+    friend struct Scene;
+    void Refresh();
+
+    static inline Node* attachingTo_ = nullptr;
+    Node* node_;
+    bool enabled_ = true;
+    bool live_ = false;
+    bool destroyed_ = false;
+};
+
+class Behaviour : public Component {
+public:
+    Behaviour();
+    ~Behaviour() override;
+
+protected:
+    // Once, in the frame loop, before the first update.
+    virtual void OnStart() {}
+    // Every frame while Live(), in the order of creation; all late updates come after all updates and routines.
+    virtual void Update() {}
+    virtual void LateUpdate() {}
+
+private:
+    friend struct Scene;
+    bool started_ = false;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,41 @@
+// The one scene. It is never taken apart piece by piece: App::Reload has it destroyed and built anew.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+#include "Engine/Event.h"
+#include "Engine/Node.h"
+
+namespace vantorel {
+
+// Answers whether the scene in which it was made still stands. Late answers (web requests, exports) ask it first.
+class SceneToken {
+public:
+    SceneToken();  // of the current scene
+    explicit operator bool() const;
+
+private:
+    std::uint32_t scene_;
+};
+
+struct Scene {
+    static Node& Root();
+    // The parent of the nodes that survive reloads; drawn and updated like the scene.
+    static Node& PersistentRoot();
+
+    // Builds the scene's nodes. Set by the game before App::Start.
+    static inline std::function<void()> Build;
+
+    static inline Event<> Unloaded{"scene"};  // the old scene has been destroyed
+    static inline Event<> Loaded{"scene"};    // the new one is built; its first update is still to come
+
+    // For the frame loop.
+    static void Load();
+    static void Unload();
+    static void Update();
+    static void LateUpdate();
+    static void CollectDestroyed();  // at the end of the frame
+};
+
+}  // namespace vantorel
