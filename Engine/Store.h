@@ -1,0 +1,41 @@
+// The preference store: small values under text keys that outlive the game: progress, settings, the online account.
+//
+//     Store::SetInt("vantorel.coins", coins);
+//     Store::Save();
+//
+// Until Open names a file, the store lives in memory only. That is how tests use it: Close leaves it empty for the
+// next. Main thread only.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+namespace vantorel {
+
+struct Store {
+    // Reads the file, or its last good copy if it is damaged (it is then kept aside as "….damaged").
+    static void Open(const std::filesystem::path& file);
+    // Waits for what was saved, then forgets file and values.
+    static void Close();
+
+    // A value under another type counts as absent, like a missing one.
+    static int32_t Int(std::string_view key, int32_t absent = 0);
+    static float Float(std::string_view key, float absent = 0);
+    static std::string Text(std::string_view key, std::string_view absent = {});
+    static bool Has(std::string_view key);
+
+    static void SetInt(std::string_view key, int32_t value);
+    static void SetFloat(std::string_view key, float value);
+    static void SetText(std::string_view key, std::string_view value);
+    static void Delete(std::string_view key);
+    static void DeleteAll();
+
+    // Asks for all values to be written. Any number of saves in one frame is one write, by a worker, after the frame.
+    static void Save();
+    // Waits until everything saved so far is on the disk. Called on pause and before the game ends.
+    static void Flush();
+};
+
+}  // namespace vantorel

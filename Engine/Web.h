@@ -1,0 +1,43 @@
+// Web requests. Several may be under way at once; each answer arrives in the frame loop.
+//
+//     WebReply reply = co_await Web::Send({.url = address, .headers = {{"Authorization", "Bearer " + token}}});
+//     if (reply.status == 200) …
+//
+// Only https, except to this very machine; certificates are verified. A redirect to another host is followed without
+// "Authorization". Addresses, headers and bodies are never logged, since they hold keys.
+#pragma once
+
+#include <cstddef>
+#include <map>
+#include <optional>
+#include <string>
+
+#include "Engine/Bytes.h"
+#include "Engine/Task.h"
+
+namespace vantorel {
+
+struct WebRequest {
+    std::string method = "GET";
+    std::string url;
+    std::map<std::string, std::string> headers;
+    std::optional<Bytes> body;  // an empty body is still a body
+    std::string contentType;    // sent with a body only
+    int timeout = 20;           // seconds, for the whole exchange
+};
+
+struct WebReply {
+    int status = 0;                   // 0: no answer came, and `error` says why
+    Bytes body;                       // also of replies like 404
+    std::optional<std::string> date;  // the header "Date"
+    std::string error;
+};
+
+struct Web {
+    static constexpr size_t MAX_BODY = 16 << 20;  // a larger reply counts as no answer
+
+    // Always completes, never throws.
+    static Task<WebReply> Send(WebRequest request);
+};
+
+}  // namespace vantorel
