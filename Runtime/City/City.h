@@ -250,7 +250,7 @@ public:
     void BuildLaneNet();
     bool RectOnLane(float x0, float z0, float x1, float z1, float clear) const;
     void VillageWater();
-    void CanalLanes(std::span<Lane* const> spokes);
+    void CanalLanes(std::span<const int> spokes);  // places in `lanes`
     void Barene(float cx, float cz, float clear);  // islets of salt marsh
     static constexpr float IslandHalf = 154;       // half size of the lagoon island
 
@@ -259,7 +259,7 @@ public:
     void GenerateCountryside();
     static Plot PickPlot(std::string_view region, float u);
     static Plot PickEdge(std::string_view region, float u);
-    void MakePlot(Plot plot, std::string_view region, float x0, float z0, float x1, float z1);
+    void MakePlot(Plot plot, std::string_view region, const Rect& r);
 
     // --- Set pieces: the toolkit --------------------------------------------------------------------------------
 
@@ -268,13 +268,13 @@ public:
                        int levels, bool custom);
     Building* GridBuilding(std::string_view label, Fam fam, float x0, float z0, float x1, float z1, int L, float cell,
                            bool landmark, const std::function<bool(int ix, int iz, int l)>& keep = {});
-    Chunk* Piece(Building* b, int ix, int iz, int l, const Vec3& home, const Vec3& half, Chunk* support);
-    // An empty `col` leaves the colour to the kind.
-    void Dress(DK kind, Chunk* host, const Vec3& pos, const Vec3& scale, const Quat& rot = Quat(1, 0, 0, 0),
-               std::string_view col = {}, std::vector<Chunk*> span = {}, bool strict = false);
+    Chunk* Piece(Building* b, int ix, int iz, int l, const Vec3& home, const Vec3& half, Chunk* support = nullptr);
+    // Plans a decoration. An empty `col` leaves the colour to the kind.
+    void Dress(DK kind, Chunk* host, const Vec3& pos, const Vec3& scale, std::string_view col = {},
+               const Quat& rot = Quat(1, 0, 0, 0), const std::vector<Chunk*>& span = {}, bool strict = false);
     static void Stone(Chunk* c, int v);
     void ClearTrees(float x0, float z0, float x1, float z1);
-    Vec4 ClearBlock(float x, float z);  // the rectangle of the emptied block
+    Rect ClearBlock(float x, float z);  // empties the block that holds the point
     static std::vector<Chunk*> TopsUnder(const Building* b, float x, float z, float hx, float hz);  // nearest first
 
     // --- Set pieces ---------------------------------------------------------------------------------------------

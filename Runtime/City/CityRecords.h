@@ -6,6 +6,11 @@
 
 namespace vantorel {
 
+// From corner to corner.
+struct Rect {
+    float x0 = 0, z0 = 0, x1 = 0, z1 = 0;
+};
+
 struct Tree {
     float x = 0, z = 0;
     float s = 1;    // scale
