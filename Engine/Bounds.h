@@ -1,0 +1,28 @@
+// A box along the axes of the world (or of a mesh), by its middle and its full size.
+#pragma once
+
+#include "Engine/Math.h"
+
+namespace vantorel {
+
+struct Bounds {
+    Vec3 center{0};
+    Vec3 size{0};
+
+    static Bounds MinMax(const Vec3& min, const Vec3& max) { return {(min + max) * 0.5f, max - min}; }
+    Vec3 Min() const { return center - size * 0.5f; }
+    Vec3 Max() const { return center + size * 0.5f; }
+
+    // Grows the box just enough to hold the point.
+    void Include(const Vec3& point) { *this = MinMax(glm::min(Min(), point), glm::max(Max(), point)); }
+    // The box along the axes around this one after a move, turn and stretch.
+    Bounds Transformed(const Mat4& matrix) const {
+        Vec3 half = size * 0.5f;
+        Vec3 reach = glm::abs(Vec3(matrix[0])) * half.x + glm::abs(Vec3(matrix[1])) * half.y +
+                     glm::abs(Vec3(matrix[2])) * half.z;
+        return {Vec3(matrix * Vec4(center, 1)), reach * 2.0f};
+    }
+    bool operator==(const Bounds&) const = default;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,47 @@
+// Draws the frame. Needs a current OpenGL ES 3.2 context between Start and Stop; while it isn't started every call is
+// harmless and the game runs without graphics.
+#pragma once
+
+#include <cstdint>
+
+#include "Engine/Event.h"
+#include "Engine/Texture.h"
+
+namespace vantorel {
+
+class Camera;
+
+struct Renderer {
+    // With a current context. False and one error line where it can't draw.
+    static bool Start();
+    static void Stop();
+    static bool Running();
+
+    // Draws every enabled camera of the scene, by depth order, into Picture(), then the interface. Ends the frame's
+    // list of draws also when nothing is drawn (no renderer, or a size of zero).
+    static void Frame(int width, int height);
+    // The frame as the player sees it: sRGB, of the window's size. Pictures are read from here.
+    static const TextureRef& Picture();
+    // Shows Picture() in the context's own framebuffer, byte for byte.
+    static void Present(int width, int height);
+
+    // Renders the camera once, now, into the texture, in any moment of the frame, and leaves the camera as it was.
+    static void Render(Camera& camera, const TextureRef& target);
+
+    // Before a camera is drawn, also one rendered on demand.
+    static inline Event<Camera&> BeginCamera{"render"};
+    // After the cameras: what is drawn on top of the frame at full resolution, the interface.
+    static inline Event<const TextureRef&> DrawInterface{"render"};
+
+    // What the last frame took.
+    struct Counters {
+        int draws = 0;
+        int64_t triangles = 0;
+        int uploads = 0;
+        int64_t uploadedBytes = 0;
+        float gpuMs = 0;  // 0 when unknown
+    };
+    static const Counters& Last();
+};
+
+}  // namespace vantorel

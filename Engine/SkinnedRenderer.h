@@ -1,0 +1,25 @@
+// Draws a mesh whose vertices follow up to four bones each. Its bounds don't follow the bones: set `localBounds` to
+// hold every pose.
+#pragma once
+
+#include <vector>
+
+#include "Engine/MeshRenderer.h"
+#include "Engine/Node.h"
+
+namespace vantorel {
+
+class SkinnedRenderer : public MeshRenderer {
+public:
+    using MeshRenderer::MeshRenderer;
+
+    std::vector<NodeRef> bones;  // as many as the mesh has bind poses
+
+    // Writes the mesh as it stands now into `result`, in the space of this node.
+    void Bake(Mesh& result) const;
+
+    // The pose that the renderer draws, baked once a frame.
+    MeshRef posed;
+};
+
+}  // namespace vantorel
