@@ -259,7 +259,7 @@ public:
     void GenerateCountryside();
     static Plot PickPlot(std::string_view region, float u);
     static Plot PickEdge(std::string_view region, float u);
-    void MakePlot(Plot plot, std::string_view region, const Rect& r);
+    void MakePlot(Plot plot, std::string_view region, const Area& r);
 
     // --- Set pieces: the toolkit --------------------------------------------------------------------------------
 
@@ -274,7 +274,7 @@ public:
                const Quat& rot = Quat(1, 0, 0, 0), const std::vector<Chunk*>& span = {}, bool strict = false);
     static void Stone(Chunk* c, int v);
     void ClearTrees(float x0, float z0, float x1, float z1);
-    Rect ClearBlock(float x, float z);  // empties the block that holds the point
+    Area ClearBlock(float x, float z);  // empties the block that holds the point
     static std::vector<Chunk*> TopsUnder(const Building* b, float x, float z, float hx, float hz);  // nearest first
 
     // --- Set pieces ---------------------------------------------------------------------------------------------

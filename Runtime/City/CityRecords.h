@@ -7,7 +7,7 @@
 namespace vantorel {
 
 // From corner to corner.
-struct Rect {
+struct Area {
     float x0 = 0, z0 = 0, x1 = 0, z1 = 0;
 };
 
