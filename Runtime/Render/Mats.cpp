@@ -1,0 +1,96 @@
+#include "Runtime/Render/Mats.h"
+
+#include <map>
+#include <unordered_map>
+
+#include "Engine/Log.h"
+#include "Runtime/Render/Shapes.h"
+#include "Runtime/Render/Tod.h"
+#include "Runtime/Render/VantAssets.h"
+
+namespace vantorel {
+
+static std::unordered_map<std::string, MaterialRef> cache;
+static std::unordered_map<std::string, MeshRef> meshCache;
+static std::map<std::weak_ptr<Mesh>, Bounds, std::owner_less<>> fitted;
+
+ShaderRef Mats::Find(const std::string& name) {
+    if (Assets)
+        if (ShaderRef shader = Assets->Get(name)) return shader;
+    ShaderRef shader = Shader::Find(name);
+    if (!shader) Log::Error("Missing shader " + name);
+    return shader;
+}
+
+MaterialRef Mats::Get(const std::string& key) {
+    auto found = cache.find(key);
+    return found == cache.end() ? nullptr : found->second;
+}
+
+void Mats::Put(const std::string& key, MaterialRef material) { cache[key] = std::move(material); }
+
+MaterialRef Mats::Inst(const std::string& key, float rough, float metal, bool flat, bool vcol, float emis, float env,
+                       bool twoSided, const TextureRef& tex) {
+    if (MaterialRef made = Get(key)) return made;
+    MaterialRef m = Material::Make(Find("Vantorel/Inst"), key);
+    m->Set("_Rough", rough);
+    m->Set("_Metal", metal);
+    m->Set("_Emis", emis);
+    m->Set("_Env", env);
+    m->Set("_Cull", twoSided ? 0.0f : 2.0f);
+    if (tex) m->Set("_MainTex", tex);
+    m->Keyword("_FLAT", flat);
+    m->Keyword("_VCOLOR", vcol);
+    m->Keyword("_TEX", tex != nullptr);
+    Put(key, m);
+    return m;
+}
+
+MaterialRef Mats::Obj(const std::string& key, const Color& linear, float rough, float metal, bool flat,
+                      const std::optional<Color>& emis, bool vcol, bool twoSided) {
+    if (MaterialRef made = Get(key)) return made;
+    MaterialRef m = Material::Make(Find("Vantorel/Obj"), key);
+    m->Set("_Color", Vec4(linear));
+    m->Set("_Rough", rough);
+    m->Set("_Metal", metal);
+    m->Set("_Emis", Vec4(emis.value_or(Color(0, 0, 0, 1))));
+    m->Set("_Cull", twoSided ? 0.0f : 2.0f);
+    m->Keyword("_FLAT", flat);
+    m->Keyword("_VCOLOR", vcol);
+    Put(key, m);
+    return m;
+}
+
+MeshRef Mats::Mesh(const std::string& key, const std::function<Geo()>& make) {
+    MeshRef& mesh = meshCache[key];
+    if (!mesh) mesh = make().ToMesh(key);
+    return mesh;
+}
+
+MeshRef Mats::UnitBox() {
+    return Mesh("box", [] { return Shapes::Box(1, 1, 1); });
+}
+
+Bounds Mats::RealBounds(const MeshRef& mesh) {
+    auto [entry, isNew] = fitted.try_emplace(mesh);
+    Bounds& bounds = entry->second;
+    if (isNew && mesh->VertexCount() > 0) {
+        Vec3 min = mesh->Positions()[0], max = min;
+        for (const Vec3& p : mesh->Positions()) min = glm::min(min, p), max = glm::max(max, p);
+        bounds = Bounds::MinMax(min, max);
+    }
+    return bounds;
+}
+
+void Mats::FitBounds(MeshRenderer& renderer, const MeshRef& mesh) {
+    if (mesh) renderer.localBounds = RealBounds(mesh);
+}
+
+void Mats::ResetStatics() {
+    cache.clear();
+    meshCache.clear();
+    Assets = nullptr;
+    Tod::ResetStatics();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,49 @@
+// All materials and procedural meshes, made in code and shared under a text key: whoever asks for "trunk" gets the same
+// one, and whatever it costs to make is paid once per process. A key stands for one set of arguments: later callers get
+// what the first one made.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "Engine/Bounds.h"
+#include "Engine/Material.h"
+#include "Engine/Math.h"
+#include "Engine/Mesh.h"
+#include "Engine/MeshRenderer.h"
+#include "Engine/Shader.h"
+#include "Engine/Texture.h"
+#include "Runtime/Render/Geo.h"
+
+namespace vantorel {
+
+class VantAssets;
+
+struct Mats {
+    inline static std::shared_ptr<const VantAssets> Assets;  // the scene's; set first thing at start-up
+
+    static ShaderRef Find(const std::string& name);  // none, with an error line, when nobody has it
+
+    static MaterialRef Get(const std::string& key);  // or none
+    static void Put(const std::string& key, MaterialRef material);
+
+    // For instance batches. `emis`: glow as a multiple of the instance colour; `env`: strength of the reflected sky.
+    static MaterialRef Inst(const std::string& key, float rough, float metal, bool flat = false, bool vcol = false,
+                            float emis = 0, float env = 0, bool twoSided = false, const TextureRef& tex = nullptr);
+    // For single objects.
+    static MaterialRef Obj(const std::string& key, const Color& linear, float rough, float metal, bool flat = false,
+                           const std::optional<Color>& emis = {}, bool vcol = false, bool twoSided = false);
+
+    static MeshRef Mesh(const std::string& key, const std::function<Geo()>& make);
+    static MeshRef UnitBox();
+
+    // The box around a mesh's vertices as they were when first asked for, and a renderer that is culled by it.
+    static Bounds RealBounds(const MeshRef& mesh);
+    static void FitBounds(MeshRenderer& renderer, const MeshRef& mesh);
+
+    static void ResetStatics();  // once per process, before anything is loaded
+};
+
+}  // namespace vantorel
