@@ -27,6 +27,8 @@ struct ChunkInst;
 struct CityTheme;
 struct CityTile;
 struct InstData;
+struct LotLine;
+struct Slab;
 template <class T>
 class InstanceBatch;
 
@@ -98,13 +100,16 @@ public:
     BatchRef Boxes(const std::string& key, Color colour, float rough, std::span<const GroundBox> boxes,
                    bool castShadows = false, BatchList* target = nullptr);
     BatchRef RotBoxes(const std::string& key, Color colour, float rough, std::span<const TurnedBox> boxes);
+    BatchRef Discs(const std::string& key, Color colour, float rough, std::span<const GroundBox> boxes);
     BatchRef ColBoxes(const std::string& key, float rough, std::span<const ColouredBox> boxes);
     BatchRef Flat(std::shared_ptr<Mesh> mesh, const std::string& key, Color colour, float rough, float metal,
                   std::span<const GroundBox> boxes, BatchList* target = nullptr);
     static Geo TopOf(const Geo& geo);  // only the triangles that face up
 
     void BuildGround();
-    void SlabsAndLots(const CityTheme& theme);
+    // Block slabs, parking lots and their lines: the city's, or a tile's.
+    void SlabsAndLots(const CityTheme& theme, std::span<const Slab> slabs, std::span<const Vec4> lots,
+                      std::span<const LotLine> lines, BatchList& target);
     void SquareLines();
     void Markings(const Vec3& origin, int roads, BatchList* target = nullptr);
     void LagoonGround(const CityTheme& theme);
@@ -143,9 +148,15 @@ public:
     static float BackdropH(const CityTheme& theme, float x, float z, Color& colour);
 
 private:
-    std::shared_ptr<Material> MakeFacade(const std::string& name, const std::string& keyword = {});
-    void LagoonTileGround(CityTile& tile, const CityTheme& theme, float zTop);
     const CityTheme& Theme() const;
+    std::shared_ptr<Material> MakeFacade(const std::string& name, const std::string& keyword = {});
+    std::shared_ptr<InstanceBatch<ChunkInst>> MakeChunkBatch(size_t count) const;
+    // A mesh in world coordinates, drawn where it was built.
+    BatchRef Single(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool receiveShadows);
+    void Quay(const CityTheme& theme, float x, float width, BatchList& target);
+    void RoadPaint(const CityTheme& theme, const Vec3& origin, int roads, BatchList& target);
+    void LagoonTileGround(CityTile& tile, const CityTheme& theme, float front);
+    void AddTileTrees(CityTile& tile);
 };
 
 }  // namespace vantorel

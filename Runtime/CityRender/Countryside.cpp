@@ -1,0 +1,129 @@
+// Lanes and greens, the village's quay, farm ground and the beach.
+#include <algorithm>
+#include <cmath>
+
+#include "Runtime/App/Col.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/Noise.h"
+#include "Runtime/App/W.h"
+#include "Runtime/City/City.h"
+#include "Runtime/City/Themes.h"
+#include "Runtime/City/WaterMap.h"
+#include "Runtime/CityRender/CityRender.h"
+#include "Runtime/Render/Geo.h"
+#include "Runtime/Render/Look.h"
+#include "Runtime/Render/Mats.h"
+
+namespace vantorel {
+
+void CityRender::LaneGround(const CityTheme& theme, float y, bool strips) {
+    // A strip lies on the pavement where it crosses a slab of a dry grid city, and on the street elsewhere.
+    auto base = [&](float x, float z) {
+        if (city.water || y == 0) return y;
+        bool onSlab = std::any_of(city.slabs.begin(), city.slabs.end(), [&](const Slab& slab) {
+            return std::abs(x - slab.cx) < slab.w / 2 && std::abs(z - slab.cz) < slab.d / 2;
+        });
+        return onSlab ? y : 0.0f;
+    };
+    std::vector<TurnedBox> boxes;
+    for (const City::Lane& lane : city.lanes) {
+        if (!strips || lane.canal) continue;
+        for (size_t i = 1; i < lane.pts.size(); i++) {
+            Vec3 p = lane.pts[i - 1], q = lane.pts[i], middle = (p + q) * 0.5f;
+            float length = glm::length(q - p);
+            if (length < 0.01f) continue;
+            if (city.water && city.water->Shore(middle.x, middle.z) > -1) continue;
+            float level = base(middle.x, middle.z);
+            boxes.push_back({middle + Vec3(0, level / 2 + 0.03f, 0),
+                             LookRotation(q - p, Vec3(0, 1, 0)),
+                             {lane.w, level + 0.08f, length + 0.35f * lane.w}});
+        }
+    }
+    if (!boxes.empty()) {
+        Color paving = Col::Lerp(Col::Hex(theme.walk), Col::Hex("#8a8276"), 0.4f);
+        if (city.water)
+            RotBoxes("calle", paving, 0.95f, boxes);
+        else
+            RotBoxes("lane", Col::Hex(theme.asphalt), 0.95f, boxes);
+    }
+    if (city.water && city.def.layout == Layout::Village) return;
+    std::vector<GroundBox> greens;
+    for (const Vec3& green : city.greens)
+        greens.push_back({{green.x, y / 2 + 0.06f, green.y}, {2 * green.z, y + 0.1f, 2 * green.z}});
+    if (!greens.empty()) Discs("green", Col::Hex(theme.park), 1, greens);
+}
+
+void CityRender::VillageGround(const CityTheme& theme) {
+    if (!city.def.beach) Quay(theme, 0, 1800, statics);
+    LaneGround(theme, 0, true);
+}
+
+void CityRender::FarmGround() {
+    std::vector<GroundBox> boxes;
+    if (city.def.layout == Layout::Village) {
+        for (const Vec4& lot : city.lotSurfaces) boxes.push_back({{lot.x, 0.22f, lot.y}, {lot.z, 0.46f, lot.w}});
+        if (!boxes.empty()) Boxes("lot", Col::Hex(Theme().lot), 0.95f, boxes);
+        boxes.clear();
+    }
+    for (const Vec4& track : city.tracks)
+        if (!city.water || !city.water->InWater(track.x, track.y))
+            boxes.push_back({{track.x, 0.012f, track.y}, {track.z, 0.06f, track.w}});
+    if (!boxes.empty()) Boxes("track", city.trackCol, 1, boxes);
+
+    std::vector<ColouredBox> fields, rows;
+    for (const City::Field& field : city.fields) {
+        fields.push_back({{field.cx, 0.02f, field.cz}, {field.w, 0.06f, field.d}, field.col});
+        for (int i = 0; i < field.rows; i++) {
+            float t = (float(i) + 0.5f) / float(field.rows) - 0.5f;
+            if (field.rowsAlongX)
+                rows.push_back(
+                    {{field.cx, 0.06f, field.cz + field.d * t}, {field.w - 1, 0.04f, field.rowW}, field.rowCol});
+            else
+                rows.push_back(
+                    {{field.cx + field.w * t, 0.06f, field.cz}, {field.rowW, 0.04f, field.d - 1}, field.rowCol});
+        }
+    }
+    if (!fields.empty()) ColBoxes("field", 1, fields);
+    if (!rows.empty()) ColBoxes("croprow", 1, rows);
+}
+
+void CityRender::BuildBeach() {
+    std::string_view style = city.RimStyle();
+    Color dry = Col::Hex(style == "bay"      ? "#d8c89c"
+                         : style == "desert" ? "#e6d2a4"
+                         : style == "alpine" ? "#cfd2d0"
+                         : style == "neon"   ? "#d6caa2"
+                                             : "#dccb9f");
+    Color wet = Col::Lerp(dry, Col::Hex("#7d7362"), 0.5f);
+
+    // Rows along the shore, from a wavy edge in the grass down into the water.
+    constexpr int COLUMNS = 240, ROWS = 11;
+    const float rowAt[ROWS + 1] = {0, -4, -2, 0.5f, 3, 5.5f, 8, 10, 11.5f, 13, 16, 21};
+    auto point = [&](int i, int j) {
+        float x = 7.5f * float(i) - 900;
+        float off = j > 0 ? rowAt[j] : -5.5f - 2.5f * Noise::Perlin(0.021f * x + 4.7f, 1.3f);
+        float z = W::SHORE + off;
+        return Vec3(x, W::GroundYFor(true, x, z) + 0.012f, z);
+    };
+    Geo geo;
+    auto triangle = [&](const Vec3& a, const Vec3& b, const Vec3& c) {
+        Vec3 normal = Normalized(glm::cross(b - a, c - a));
+        float damp = M3::SmoothStep(0, 7, (a.z + b.z + c.z) / 3 - 164);
+        for (const Vec3& corner : {a, b, c}) {
+            geo.idx.push_back(geo.V());
+            geo.Add(corner, normal, Vec2(0));
+            geo.col.push_back(Col::Lerp(dry, wet, damp));
+        }
+    };
+    for (int j = 1; j <= ROWS; j++) {
+        for (int i = 0; i < COLUMNS; i++) {
+            triangle(point(i, j - 1), point(i, j), point(i + 1, j - 1));
+            triangle(point(i + 1, j - 1), point(i, j), point(i + 1, j));
+        }
+    }
+    MaterialRef material = Look::Ground("beach", 1, true, true);
+    if (!material) material = Mats::Inst("beach", 1, 0, true, true, 0, 0, true, nullptr);
+    Single(geo.ToMesh("beach"), material, true);
+}
+
+}  // namespace vantorel
