@@ -7,15 +7,14 @@
 // change, whatever the walls look like.
 #pragma once
 
-#include <memory>
 #include <span>
+#include <string_view>
 
 #include "Engine/Texture.h"
+#include "Runtime/City/Fam.h"
 #include "Runtime/CityRender/FacadeCanvas.h"
 
 namespace vantorel {
-
-enum class Fam : int;
 
 class FacadeAtlas : public FacadeCanvas {
 public:
@@ -30,6 +29,51 @@ public:
 
 private:
     TextureRef Make(const Image& src, bool srgb, const char* name) const;
+
+    // Paints the row whose top is `oy`: four variants v, of each the upper storey (f = 0), then the lower (f = 1).
+    void Draw(Fam kind);
+    void DrawThemed(Fam kind, float ox, float y, int v, int f);
+    void DrawLagoon(Fam kind, float ox, float y, int v, int f);
+
+    // The painters of one storey of 256 × 128 pixels (three metres high) whose top left corner is (ox, y).
+    void Office(float ox, float y);
+    void Curtain(float ox, float y, int v);
+    void Metal(float ox, float y);
+    void Deco(float ox, float y);
+    void Brutal(float ox, float y);
+    void Res(float ox, float y, int v);
+    void Brick(float ox, float y);
+    void Shop(float ox, float y, int v, int f);
+    void Civil(float ox, float y);
+
+    void Adobe(float ox, float y, int v, int f);
+    void Painted(float ox, float y, int v);
+    void Neon(float ox, float y, int v);
+    void Chalet(float ox, float y, int v, int f);
+    void Stone(float ox, float y, int v, int f);
+    void Sand(float ox, float y);
+    void Lattice(float ox, float y);
+    void Steel(float ox, float y);
+    void Hull(float ox, float y, int v, int f);
+    void Box(float ox, float y, int v);
+    void Rock(float ox, float y);
+
+    void Palazzo(float ox, float y, int v, int f, bool ground);
+    void PalazzoNoble(float ox, float y, int v);
+    void PalazzoWater(float ox, float y, int v);
+    void PalazzoUpper(float ox, float y, int v);
+    void IsleHouse(float ox, float y, int v, int f, bool ground);
+    void Kiln(float ox, float y, int v, int f);
+    void Ducal(float ox, float y, int v, int f);
+    void ArcadeRange(float ox, float y, int v, int f, bool ground);
+    void TowerShaft(float ox, float y, int v, int f);
+    void Masonry(float ox, float y, int v, int f);
+
+    // What several of them share.
+    void ShutteredWindow(float x, float y);
+    void BarredWindow(float x, float y);
+    void BrickJoints(float ox, float y, std::string_view mortar, float width, int length);
+    void Balusters(float ox, float y, float h, std::string_view colour);
 };
 
 }  // namespace vantorel

@@ -6,13 +6,14 @@
 #include <cstdint>
 #include <span>
 #include <string_view>
-#include <vector>
+
+#include "Engine/Image.h"
 
 namespace vantorel {
 
 // An 8-bit colour as it is written in "#rrggbb": sRGB in the colour and emission images.
 struct Rgb8 {
-    std::uint8_t r = 0, g = 0, b = 0;
+    uint8_t r = 0, g = 0, b = 0;
     bool operator==(const Rgb8&) const = default;
 };
 
@@ -29,12 +30,14 @@ public:
         float gy = 0, gh = 0;  // where the gradient begins, and its length
         float alpha = 1;
     };
-    using Image = std::vector<std::uint8_t>;  // W × H pixels of red, green, blue; row 0 is the top
+    static const Paint WIN;  // the roughness and metal of window glass
     using Colors = std::span<const std::string_view>;
 
-    int H;          // height of the images
-    Image m, e, r;  // colour; emission; roughness (green) and metal (blue)
-    int oy = 0;     // top of the row being painted
+    int H;       // height of the images
+    Image m;     // colour
+    Image e;     // emission
+    Image r;     // roughness (green) and metal (blue)
+    int oy = 0;  // top of the row being painted
 
     explicit FacadeCanvas(int rows);  // black and dark, roughness 0.85
 
@@ -54,6 +57,8 @@ public:
     void RectHex(float x, float y, float w, float h, std::string_view hex, const Paint& rm);
     void Arch(Image& buf, float x, float y, float w, float h, const Paint& p, bool pointed);
     void Disc(Image& buf, float cx, float cy, float rad, const Paint& p);
+    void ArchRM(float x, float y, float w, float h, std::string_view hex, const Paint& rm, bool pointed);
+    void DiscRM(float cx, float cy, float rad, std::string_view hex, const Paint& rm);
     void Line(Image& buf, float x0, float y0, float x1, float y1, float width, const Paint& p);
 
     // Windows. `Lit` and `LitArch` draw one value from `R`, and a second for the colour when the window is lit.
@@ -63,9 +68,11 @@ public:
     void Inset(float x, float y, float w, float h, float k);
     bool Lit(float x, float y, float w, float h, float p, Colors cols = LitCols());
     bool LitArch(float x, float y, float w, float h, float p, bool pointed);
+    // Light deep inside an opening; `hex` is what it falls on. Draws like `Lit`.
+    void Lamp(float x, float y, float w, float h, float p, std::string_view hex);
     void Shutters(float x, float yy, float w, float h, std::string_view col);
     // `arch`: −1 rectangular with a sill, 0 round, 1 pointed.
-    void StoneWindow(float x, float yy, float w, float h, int arch, const Paint& WIN, float p, float frame);
+    void StoneWindow(float x, float yy, float w, float h, int arch, float p, float frame);
 
     // Walls. Five values from `R` for each stain, one for each joint between two stones.
     void Blotches(float ox, float y, int n, int r0, int g0, int b0, float a0, float a1, float s0, float s1);
