@@ -1,0 +1,103 @@
+// The scene's light becomes a picture. Passes: 0 bloom added and blurred across, 1 blurred upward and tone-mapped,
+// 2 what is bright enough to glow, 3 one direction of a blur, 4 all sizes of glow together.
+#pragma property _VantExposure 1
+#pragma property _VantBloom 0 0.6 0.85 0
+#pragma property _VantVignette 0
+#pragma property _VantTilt 0 0 0.52 0
+#include "Common.glsl"
+
+#ifdef FRAGMENT
+precision highp float;
+
+uniform sampler2D _BlitTexture;
+uniform vec4 _VantBloom;  // strength, how much the wide glow counts, where glowing begins
+
+#if PASS == 0 || PASS == 1
+uniform vec4 _VantTilt;  // a step to the right and up, height of the sharp line, strength
+
+#if PASS == 0
+uniform sampler2D _VantBloomTex;
+uniform float _VantBloomOn;
+
+vec3 Picture(vec2 uv) {
+    vec3 color = texture(_BlitTexture, uv).rgb;
+    if (_VantBloomOn > 0.5) color += texture(_VantBloomTex, uv).rgb;
+    return color;
+}
+const vec2 AXIS = vec2(1.0, 0.0);
+#else
+vec3 Picture(vec2 uv) { return texture(_BlitTexture, uv).rgb; }
+const vec2 AXIS = vec2(0.0, 1.0);
+#endif
+
+// The further from the sharp line, the wider the blur.
+vec3 TiltShift() {
+    vec2 reach = _VantTilt.xy * AXIS * abs(screenUv.y - _VantTilt.z) * _VantTilt.w;
+    if (dot(reach, reach) < 1e-9) return Picture(screenUv);
+    vec3 sum = Picture(screenUv) * 0.1633;
+    sum += (Picture(screenUv + reach) + Picture(screenUv - reach)) * 0.1531;
+    sum += (Picture(screenUv + reach * 2.0) + Picture(screenUv - reach * 2.0)) * 0.12245;
+    sum += (Picture(screenUv + reach * 3.0) + Picture(screenUv - reach * 3.0)) * 0.0918;
+    sum += (Picture(screenUv + reach * 4.0) + Picture(screenUv - reach * 4.0)) * 0.051;
+    return sum;
+}
+#endif
+
+#if PASS == 0
+void main() { fragment = vec4(TiltShift(), 1.0); }
+
+#elif PASS == 1
+uniform float _VantExposure, _VantVignette;
+
+// A film's curve: deep shadows, a long shoulder, and very bright colours that run toward white.
+vec3 Film(vec3 x) {
+    float peak = max(x.r, max(x.g, x.b));
+    x = mix(x, vec3(peak), clamp((peak - 1.0) * 0.08, 0.0, 0.6));
+    return clamp(x * (2.51 * x + 0.03) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
+}
+
+void main() {
+    vec3 color = Film(TiltShift() * _VantExposure);
+    vec2 off = screenUv - 0.5;
+    color *= 1.0 - _VantVignette * smoothstep(0.12, 0.72, dot(off, off) * 1.6);
+    fragment = vec4(color, 1.0);
+}
+
+#elif PASS == 2
+void main() {
+    vec3 color = min(texture(_BlitTexture, screenUv).rgb, 60.0);
+    float light = dot(color, vec3(0.299, 0.587, 0.114));
+    fragment = vec4(color * smoothstep(_VantBloom.z, _VantBloom.z + 0.25, light), 1.0);
+}
+
+#elif PASS == 3
+uniform vec4 _VantP0;  // a pixel's step, reach in pixels
+
+void main() {
+    float sigma = _VantP0.z / 2.4;
+    vec3 sum = texture(_BlitTexture, screenUv).rgb;
+    float weights = 1.0;
+    // Two neighbours a sample, taken between them.
+    for (float i = 1.0; i <= _VantP0.z; i += 2.0) {
+        float a = exp(-0.5 * i * i / (sigma * sigma)), b = exp(-0.5 * (i + 1.0) * (i + 1.0) / (sigma * sigma));
+        vec2 step = _VantP0.xy * (i + b / (a + b));
+        sum += (texture(_BlitTexture, screenUv + step).rgb + texture(_BlitTexture, screenUv - step).rgb) * (a + b);
+        weights += 2.0 * (a + b);
+    }
+    fragment = vec4(sum / weights, 1.0);
+}
+
+#elif PASS == 4
+uniform sampler2D _Bloom1, _Bloom2, _Bloom3, _Bloom4, _Bloom5;
+
+float Weight(float narrow) { return mix(narrow, 1.2 - narrow, _VantBloom.y); }
+
+void main() {
+    vec3 glow = texture(_Bloom1, screenUv).rgb * Weight(1.0) + texture(_Bloom2, screenUv).rgb * Weight(0.8) +
+                texture(_Bloom3, screenUv).rgb * Weight(0.6) + texture(_Bloom4, screenUv).rgb * Weight(0.4) +
+                texture(_Bloom5, screenUv).rgb * Weight(0.2);
+    fragment = vec4(glow * _VantBloom.x, 1.0);
+}
+#endif
+
+#endif

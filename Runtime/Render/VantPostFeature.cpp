@@ -1,0 +1,132 @@
+#include "Runtime/Render/VantPostFeature.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <string>
+
+#include "Engine/Globals.h"
+#include "Engine/Node.h"
+#include "Runtime/Render/Mats.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr int ORDER = 550;
+constexpr int LEVELS = 5;                         // of bloom, each half the size of the last
+constexpr float TAPS[LEVELS] = {3, 5, 7, 9, 11};  // reach of their blur, in pixels
+
+// Passes of "Vantorel/AO" and "Vantorel/Post".
+enum { AO_NORMALS, AO_OCCLUSION, AO_DENOISE, AO_APPLY };
+enum { TILT_H, TILT_V_TONE, BLOOM_PREFILTER, BLOOM_BLUR, BLOOM_COMPOSITE };
+
+const PropertyId SOURCE = "_BlitTexture", P0 = "_VantP0", TILT = "_VantTilt", BLOOM_ON = "_VantBloomOn",
+                 BLOOM_TEX = "_VantBloomTex", BLOOM = "_VantBloom", DEPTH = "_AODepth", NORMALS = "_AONormals",
+                 OCCLUSION = "_AOTex", SAMPLES = "_AOSamples";
+
+int Half(int size) { return std::max(1, static_cast<int>(std::nearbyint(size * 0.5))); }
+
+struct Chain {
+    PostFrame& frame;
+    Properties values;
+
+    TextureRef Into(const Material& material, int pass, std::string_view name, int width, int height,
+                    TextureFormat format) {
+        TextureRef target = frame.Transient(name, width, height, format);
+        frame.Draw(material, pass, target, values);
+        values.Clear();
+        return target;
+    }
+
+    void Occlusion(const Material& ao) {
+        static const TextureFormat format =
+            PostPass::CanDrawInto(TextureFormat::R16F) ? TextureFormat::R16F : TextureFormat::Rgba8;
+        const int w = std::max(1, static_cast<int>(std::floor(VantPostFeature::AOScale * frame.width + 0.5f)));
+        const int h = std::max(1, static_cast<int>(std::floor(VantPostFeature::AOScale * frame.height + 0.5f)));
+        const TextureRef depth = frame.Depth();
+
+        values.Set(DEPTH, depth);
+        TextureRef normals = Into(ao, AO_NORMALS, "VantAONormals", w, h, TextureFormat::Rgba8);
+
+        // Directions times steps, in both senses of each direction.
+        const int steps = VantPostFeature::AOSamples < 30 ? 3 : 5;
+        const int directions = (VantPostFeature::AOSamples + steps - 1) / steps;
+        values.Set(SAMPLES, Vec4(directions, steps, 0, 0));
+        values.Set(DEPTH, depth);
+        values.Set(NORMALS, normals);
+        TextureRef raw = Into(ao, AO_OCCLUSION, "VantAO", w, h, format);
+
+        values.Set(DEPTH, depth);
+        values.Set(NORMALS, normals);
+        values.Set(OCCLUSION, raw);
+        TextureRef smooth = Into(ao, AO_DENOISE, "VantAODenoised", w, h, format);
+
+        values.Set(SOURCE, frame.color);
+        values.Set(OCCLUSION, smooth);
+        frame.color = Into(ao, AO_APPLY, "VantAOLit", frame.width, frame.height, frame.color->format);
+    }
+
+    TextureRef Glow(const Material& post) {
+        static const TextureFormat format =
+            PostPass::CanDrawInto(TextureFormat::R11G11B10F) ? TextureFormat::R11G11B10F : TextureFormat::Rgba16F;
+        static const std::array<PropertyId, LEVELS> levelIds = {"_Bloom1", "_Bloom2", "_Bloom3", "_Bloom4", "_Bloom5"};
+        static const std::array<std::string, LEVELS> across = {"VantBloomH0", "VantBloomH1", "VantBloomH2",
+                                                               "VantBloomH3", "VantBloomH4"};
+        static const std::array<std::string, LEVELS> up = {"VantBloomV0", "VantBloomV1", "VantBloomV2", "VantBloomV3",
+                                                           "VantBloomV4"};
+        const int width = Half(frame.width), height = Half(frame.height);
+        values.Set(SOURCE, frame.color);
+        TextureRef last = Into(post, BLOOM_PREFILTER, "VantBloomBright", width, height, format);
+
+        std::array<TextureRef, LEVELS> levels;
+        for (int i = 0, w = width, h = height; i < LEVELS; i++, w = Half(w), h = Half(h)) {
+            values.Set(SOURCE, last);
+            values.Set(P0, Vec4(1.0f / w, 0, TAPS[i], 0));
+            TextureRef blurred = Into(post, BLOOM_BLUR, across[i], w, h, format);
+            values.Set(SOURCE, blurred);
+            values.Set(P0, Vec4(0, 1.0f / h, TAPS[i], 0));
+            last = levels[i] = Into(post, BLOOM_BLUR, up[i], w, h, format);
+        }
+        for (int i = 0; i < LEVELS; i++) values.Set(levelIds[i], levels[i]);
+        return Into(post, BLOOM_COMPOSITE, "VantBloom", width, height, format);
+    }
+};
+
+MaterialRef FullScreen(const char* name) {
+    MaterialRef made = Mats::Get(name);
+    if (!made) Mats::Put(name, made = Material::Make(Mats::Find(name), name));
+    return made->shader ? made : nullptr;
+}
+
+}  // namespace
+
+void VantPostFeature::Install() { static Subscription pass = PostPass::Add(ORDER, Draw); }
+
+void VantPostFeature::Draw(PostFrame& frame) {
+    if (frame.camera->layers == 1u << Layer::Interface || frame.width <= 0 || frame.height <= 0) return;
+    const MaterialRef post = FullScreen("Vantorel/Post");
+    if (!post) return;
+
+    const bool map = MapCam && frame.camera == MapCam.Get();
+    const bool roomy = frame.width > 8 && frame.height > 8;
+    Chain chain{frame, {}};
+    if (AO && !map && roomy)
+        if (const MaterialRef ao = FullScreen("Vantorel/AO")) chain.Occlusion(*ao);
+
+    TextureRef glow;
+    if (Bloom && roomy && Globals::Vector(BLOOM).x > 0.001f) glow = chain.Glow(*post);
+
+    const float aspect = std::max(0.1f, static_cast<float>(frame.width) / frame.height);
+    const Vec4 tilt(2.4f / (aspect * CssHeight), 2.4f / CssHeight, 0.52f, map ? MapTilt : TiltAmount);
+    chain.values.Set(SOURCE, frame.color);
+    chain.values.Set(TILT, tilt);
+    chain.values.Set(BLOOM_ON, glow ? 1.0f : 0.0f);
+    if (glow) chain.values.Set(BLOOM_TEX, glow);
+    TextureRef across = chain.Into(*post, TILT_H, "VantTiltH", frame.width, frame.height, frame.color->format);
+    chain.values.Set(SOURCE, across);
+    chain.values.Set(TILT, tilt);
+    frame.color = chain.Into(*post, TILT_V_TONE, "VantPost", frame.width, frame.height, frame.color->format);
+}
+
+}  // namespace vantorel
