@@ -2,6 +2,8 @@
 // sound); a Behaviour is also called in every frame.
 #pragma once
 
+#include <utility>
+
 #include "Engine/Ref.h"
 #include "Engine/Routine.h"
 
@@ -19,7 +21,7 @@ public:
     // Own switch, and whether it counts: enabled and on a node that is active in the tree.
     void SetEnabled(bool enabled);
     bool Enabled() const { return enabled_; }
-    bool Live() const;
+    bool Live() const { return live_; }
 
     // Starts a routine that is stopped with this component. It runs up to its first wait at once.
     RoutineRef Start(Routine routine);
@@ -31,13 +33,14 @@ protected:
     // Called whenever Live() changes: OnEnable after the component was attached, too, OnDisable before OnDestroy.
     virtual void OnEnable() {}
     virtual void OnDisable() {}
-    // The node and its ancestors still stand; references to them already answer none.
+    // The whole tree still stands; references answer none afterwards.
     virtual void OnDestroy() {}
 
 private:
     friend class Node;
     friend struct Scene;
     void Refresh();
+    void End();
 
     static inline Node* attachingTo_ = nullptr;
     Node* node_;

@@ -113,13 +113,13 @@ private:
     Node(std::string name, Node* parent);
 
     void Attach(std::unique_ptr<Component> component);
-    void Adopt(std::unique_ptr<Node> child);
+    std::unique_ptr<Component> Detach(Component& component);
     std::unique_ptr<Node> Release(Node& child);
+    void EndComponents();
+    void ExpireTree();
     void RefreshActive();
-    void RefreshComponents();
-    void Moved() const;  // the world pose of this node and its descendants is out of date
+    void Moved() const;  // the world poses of this node and its descendants are out of date
     void Resolve() const;
-    void Kill();
 
     Node* parent_ = nullptr;
     std::vector<std::unique_ptr<Node>> children_;

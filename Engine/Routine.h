@@ -43,7 +43,8 @@ public:
     // What a routine waits for.
     struct Wait {
         enum class For { Frame, End, Time } what = For::Frame;
-        double until = 0;  // on Clock::Real
+        std::int64_t since = 0;  // Clock::Frame when the wait began
+        double until = 0;        // on Clock::Real
     };
 
     struct promise_type {
@@ -57,14 +58,8 @@ public:
         void return_void() {}
         void unhandled_exception() { exception = std::current_exception(); }
 
-        std::suspend_always await_transform(NextFrame) {
-            wait = {Wait::For::Frame};
-            return {};
-        }
-        std::suspend_always await_transform(EndOfFrame) {
-            wait = {Wait::For::End};
-            return {};
-        }
+        std::suspend_always await_transform(NextFrame);
+        std::suspend_always await_transform(EndOfFrame);
         std::suspend_always await_transform(Seconds time);
 
         // Owns the awaited routine while the outer one stands at its co_await.
@@ -110,11 +105,20 @@ private:
 
 // The running routines of all components; the frame loop drives them.
 struct Routines {
+    struct Running;
     static RoutineRef Start(Component& owner, Routine routine);
     static void StopAll(const Component& owner);
     static void StepFrame();  // between update and late update
     static void StepEndOfFrame();
     static std::size_t Count();
+
+private:
+    friend class RoutineRef;
+    static void Step(Running& one);
+    static void Stop(Running& one);
+    static void Tidy();
+    template <class Condition>
+    static void ForEach(Condition&& condition, void (*action)(Running&));
 };
 
 }  // namespace vantorel

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
+#include <vector>
 
 #include "Engine/Event.h"
 #include "Engine/Node.h"
@@ -36,6 +38,15 @@ struct Scene {
     static void Update();
     static void LateUpdate();
     static void CollectDestroyed();  // at the end of the frame
+
+private:
+    friend class Node;
+    friend class Component;
+    friend class Behaviour;
+    static void DestroyLater(Node& node);
+    static void DestroyLater(Component& component);
+    static void Bury(std::unique_ptr<Node> node);
+    static inline std::vector<Behaviour*> behaviours_;
 };
 
 }  // namespace vantorel

@@ -1,0 +1,20 @@
+#include "Engine/Guard.h"
+
+#include <string>
+
+#include "Engine/Log.h"
+
+namespace vantorel {
+
+void LogException(std::string_view topic, std::exception_ptr exception) {
+    std::string what = "unknown";
+    try {
+        std::rethrow_exception(exception);
+    } catch (const std::exception& e) {
+        what = e.what();
+    } catch (...) {
+    }
+    Log::Error("[" + std::string(topic) + "] exception: " + what);
+}
+
+}  // namespace vantorel
