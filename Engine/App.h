@@ -35,6 +35,10 @@ struct App {
     static inline int TargetFrameRate = 60;  // 0: as fast as it goes
     static inline bool Development = false;  // the game runs in its development environment
 
+    // What raises Paused and Focused; for the window, and for tests that play one.
+    static void SetPaused(bool paused);
+    static void SetFocused(bool focused);
+
     static void Quit();          // after this frame
     static void ToBackground();  // minimises the window
 

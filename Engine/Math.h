@@ -51,9 +51,9 @@ inline Vec3 TransformPoint(const Mat4& m, const Vec3& point) { return Vec3(m * V
 inline Vec3 TransformDirection(const Mat4& m, const Vec3& direction) { return Vec3(m * Vec4(direction, 0)); }
 
 // A rectangle in pixels or canvas units, measured from the lower left.
-struct Rect {
+struct PixelRect {
     float x = 0, y = 0, width = 0, height = 0;
-    bool operator==(const Rect&) const = default;
+    bool operator==(const PixelRect&) const = default;
     bool Contains(const Vec2& p) const { return p.x >= x && p.x < x + width && p.y >= y && p.y < y + height; }
 };
 

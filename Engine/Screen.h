@@ -11,10 +11,10 @@ struct Screen {
     static inline int Width = 1280, Height = 720;
 
     // The part that no notch or rounded corner hides, from the lower left: the whole window on a PC.
-    static Rect Safe() {
-        return SafeOverride.value_or(Rect{0, 0, static_cast<float>(Width), static_cast<float>(Height)});
+    static PixelRect Safe() {
+        return SafeOverride.value_or(PixelRect{0, 0, static_cast<float>(Width), static_cast<float>(Height)});
     }
-    static inline std::optional<Rect> SafeOverride;  // set by tests
+    static inline std::optional<PixelRect> SafeOverride;  // set by tests
 };
 
 }  // namespace vantorel

@@ -1,0 +1,155 @@
+#include "Engine/App.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+#include <vector>
+
+#include "Engine/Clock.h"
+#include "Engine/Draw.h"
+#include "Engine/Guard.h"
+#include "Engine/Input.h"
+#include "Engine/Log.h"
+#include "Engine/Readback.h"
+#include "Engine/Renderer.h"
+#include "Engine/Screen.h"
+#include "Engine/Store.h"
+#include "Engine/Task.h"
+#include "Engine/Window.h"
+
+namespace vantorel {
+
+namespace {
+
+std::vector<std::function<void()>> launchHooks;
+bool launched = false;
+
+bool running = false, realTime = true, paused = false, focused = true;
+bool reloadWanted = false, quitWanted = false;
+double frameBegan = 0;  // on Clock::Real
+double nextFrame = 0;   // when the next one is due
+
+void SetTime(float passed) {
+    Clock::UnscaledStep = passed;
+    Clock::Step = (Clock::CaptureStep > 0 ? Clock::CaptureStep : std::min(passed, Clock::MaxStep)) * Clock::Scale;
+    Clock::GameTime += Clock::Step;
+    Clock::SceneTime += Clock::Step;
+    ++Clock::Frame;
+}
+
+// Sleeps away what is left of the frame. The display's own rhythm may hold a frame back as well; then nothing is left.
+void Pace() {
+    if (App::TargetFrameRate <= 0) return;
+    double period = 1.0 / App::TargetFrameRate, now = Clock::Real();
+    nextFrame = std::clamp(nextFrame + period, now, now + period);
+    if (nextFrame - now > 0.001) std::this_thread::sleep_for(std::chrono::duration<double>(nextFrame - now));
+}
+
+void ChangeScene() {
+    Scene::Unload();
+    Draw::Forget();
+    Scene::Load();
+}
+
+}  // namespace
+
+void App::AtLaunch(std::function<void()> hook) { launchHooks.push_back(std::move(hook)); }
+void App::Reload() { reloadWanted = true; }
+void App::Quit() { quitWanted = true; }
+void App::ToBackground() { Window::Minimise(); }
+
+void App::SetPaused(bool on) {
+    if (on == paused) return;
+    paused = on;
+    if (on) Input::FeedCancel();
+    Paused(on);
+    if (on) Store::Flush();
+    frameBegan = Clock::Real();  // time in the background is no frame time
+}
+
+void App::SetFocused(bool on) {
+    if (on == focused) return;
+    focused = on;
+    if (!on) Input::FeedCancel();
+    Focused(on);
+}
+
+bool App::Start(const AppOptions& options) {
+    realTime = options.realTime;
+    reloadWanted = quitWanted = paused = false;
+    focused = true;
+    Screen::Width = options.width;
+    Screen::Height = options.height;
+    if (options.graphics) {
+        if (!Window::Open(options.title, options.width, options.height, options.hidden)) return false;
+        if (!Renderer::Start()) {
+            Window::Close();
+            return false;
+        }
+    }
+    running = true;
+    if (!std::exchange(launched, true))
+        for (auto& hook : launchHooks) Guarded("launch", hook);
+    frameBegan = nextFrame = Clock::Real();
+    Scene::Load();
+    return true;
+}
+
+bool App::Frame(float seconds) {
+    if (realTime) {
+        if (Window::IsOpen()) Window::Poll();
+        if (paused && !quitWanted) {
+            Window::Wait(0.1);
+            Guarded("task", Tasks::Step);
+            return true;
+        }
+        double now = Clock::Real();
+        SetTime(static_cast<float>(now - frameBegan));
+        frameBegan = now;
+    } else {
+        Clock::Advance(seconds);
+        SetTime(seconds);
+    }
+
+    Input::BeginFrame();
+    Guarded("readback", Readback::Poll);
+    Scene::Update();
+    Routines::StepFrame();
+    Scene::LateUpdate();
+
+    Guarded("render", [] { Renderer::Frame(Screen::Width, Screen::Height); });
+    Rendered();
+    Routines::StepEndOfFrame();
+    if (Window::IsOpen() && realTime) {
+        Renderer::Present(Screen::Width, Screen::Height);
+        Window::Swap();
+    }
+
+    Guarded("task", Tasks::Step);
+    Scene::CollectDestroyed();
+    if (std::exchange(reloadWanted, false)) ChangeScene();
+    if (realTime) Pace();
+    return !quitWanted;
+}
+
+void App::Stop() {
+    if (!std::exchange(running, false)) return;
+    Quitting();
+    Scene::Unload();
+    Draw::Forget();
+    Store::Flush();
+    if (Window::IsOpen()) {
+        Renderer::Stop();
+        Window::Close();
+    }
+}
+
+int App::Run(const AppOptions& options) {
+    if (!Start(options)) return 1;
+    while (Frame()) {
+    }
+    Stop();
+    return 0;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,208 @@
+#include "Engine/Window.h"
+
+#include <SDL.h>
+
+#include <cstdlib>
+#include <map>
+
+#include "Engine/App.h"
+#include "Engine/Input.h"
+#include "Engine/Log.h"
+#include "Engine/Screen.h"
+
+namespace vantorel {
+
+namespace {
+
+SDL_Window* window = nullptr;
+SDL_GLContext context = nullptr;
+float density = 1;  // pixels to a unit of the window's own coordinates
+
+// Small numbers for the machine's long finger numbers.
+std::map<SDL_FingerID, int> fingers;
+int nextFinger = 0;
+
+KeyCode Translate(SDL_Keycode key) {
+    if (key >= SDLK_a && key <= SDLK_z) return static_cast<KeyCode>(static_cast<int>(KeyCode::A) + key - SDLK_a);
+    if (key >= SDLK_0 && key <= SDLK_9) return static_cast<KeyCode>(static_cast<int>(KeyCode::Digit0) + key - SDLK_0);
+    if (key >= SDLK_F1 && key <= SDLK_F12) return static_cast<KeyCode>(static_cast<int>(KeyCode::F1) + key - SDLK_F1);
+    switch (key) {
+        case SDLK_SPACE:
+            return KeyCode::Space;
+        case SDLK_RETURN:
+            return KeyCode::Enter;
+        case SDLK_KP_ENTER:
+            return KeyCode::KeypadEnter;
+        case SDLK_ESCAPE:
+            return KeyCode::Escape;
+        case SDLK_TAB:
+            return KeyCode::Tab;
+        case SDLK_BACKSPACE:
+            return KeyCode::Backspace;
+        case SDLK_LSHIFT:
+        case SDLK_RSHIFT:
+            return KeyCode::Shift;
+        case SDLK_LCTRL:
+        case SDLK_RCTRL:
+            return KeyCode::Control;
+        case SDLK_LALT:
+        case SDLK_RALT:
+            return KeyCode::Alt;
+        case SDLK_LEFT:
+            return KeyCode::Left;
+        case SDLK_RIGHT:
+            return KeyCode::Right;
+        case SDLK_UP:
+            return KeyCode::Up;
+        case SDLK_DOWN:
+            return KeyCode::Down;
+        default:
+            return KeyCode::Other;
+    }
+}
+
+void TakeSize() {
+    int width = 0, height = 0, units = 0;
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    SDL_GetWindowSize(window, &units, nullptr);
+    Screen::Width = width;
+    Screen::Height = height;
+    density = units > 0 ? static_cast<float>(width) / static_cast<float>(units) : 1;
+}
+
+Vec2 FromWindow(int x, int y) {
+    return {static_cast<float>(x) * density, static_cast<float>(Screen::Height) - static_cast<float>(y) * density};
+}
+
+void TakeFinger(const SDL_TouchFingerEvent& event) {
+    Vec2 position(event.x * static_cast<float>(Screen::Width), (1 - event.y) * static_cast<float>(Screen::Height));
+    if (event.type == SDL_FINGERDOWN) fingers[event.fingerId] = nextFinger++;
+    auto finger = fingers.find(event.fingerId);
+    if (finger == fingers.end()) return;
+    TouchPhase phase = event.type == SDL_FINGERDOWN ? TouchPhase::Down
+                       : event.type == SDL_FINGERUP ? TouchPhase::Up
+                                                    : TouchPhase::Move;
+    Input::FeedTouch(finger->second, phase, position);
+    if (phase == TouchPhase::Up) fingers.erase(finger);
+}
+
+void TakeButton(const SDL_MouseButtonEvent& event) {
+    bool down = event.type == SDL_MOUSEBUTTONDOWN;
+    Input::FeedMouse(FromWindow(event.x, event.y));
+    if (event.button == SDL_BUTTON_LEFT) Input::FeedButton(MouseButton::Left, down);
+    if (event.button == SDL_BUTTON_MIDDLE) Input::FeedButton(MouseButton::Middle, down);
+    if (event.button == SDL_BUTTON_RIGHT) Input::FeedButton(MouseButton::Right, down);
+}
+
+void TakeWindow(const SDL_WindowEvent& event) {
+    switch (event.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+            TakeSize();
+            break;
+        case SDL_WINDOWEVENT_MINIMIZED:
+        case SDL_WINDOWEVENT_HIDDEN:
+            App::SetPaused(true);
+            break;
+        case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_SHOWN:
+            App::SetPaused(false);
+            break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            App::SetFocused(true);
+            break;
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            App::SetFocused(false);
+            break;
+        default:
+            break;
+    }
+}
+
+bool Fail(const char* what) {
+    Log::Error(std::string("[window] ") + what + ": " + SDL_GetError());
+    Window::Close();
+    return false;
+}
+
+}  // namespace
+
+bool Window::Open(const std::string& title, int width, int height, bool hidden) {
+    SDL_SetMainReady();
+    // A touch that also counted as a click, or a click as a touch, would act twice.
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    if (hidden) setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Fail("there is no screen");
+
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 2);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE;
+    if (hidden) flags |= SDL_WINDOW_HIDDEN;
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
+    if (!window) return Fail("no window");
+    context = SDL_GL_CreateContext(window);
+    if (!context) return Fail("no OpenGL ES 3.2");
+    SDL_GL_SetSwapInterval(1);
+    TakeSize();
+    return true;
+}
+
+void Window::Close() {
+    if (context) SDL_GL_DeleteContext(context);
+    if (window) SDL_DestroyWindow(window);
+    context = nullptr;
+    window = nullptr;
+    fingers.clear();
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+bool Window::IsOpen() { return window != nullptr; }
+
+void Window::Poll() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        switch (event.type) {
+            case SDL_QUIT:
+                App::Quit();
+                break;
+            case SDL_WINDOWEVENT:
+                TakeWindow(event.window);
+                break;
+            case SDL_FINGERDOWN:
+            case SDL_FINGERMOTION:
+            case SDL_FINGERUP:
+                TakeFinger(event.tfinger);
+                break;
+            case SDL_MOUSEMOTION:
+                Input::FeedMouse(FromWindow(event.motion.x, event.motion.y));
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+                TakeButton(event.button);
+                break;
+            case SDL_MOUSEWHEEL:
+                Input::FeedWheel({event.wheel.preciseX, event.wheel.preciseY});
+                break;
+            case SDL_KEYDOWN:
+            case SDL_KEYUP:
+                if (event.key.keysym.sym != SDLK_AC_BACK)
+                    Input::FeedKey(Translate(event.key.keysym.sym), event.type == SDL_KEYDOWN);
+                else if (event.type == SDL_KEYDOWN && !event.key.repeat)
+                    Input::FeedBack();
+                break;
+            default:
+                break;
+        }
+    }
+}
+
+void Window::Wait(double seconds) { SDL_WaitEventTimeout(nullptr, static_cast<int>(seconds * 1000)); }
+void Window::Swap() { SDL_GL_SwapWindow(window); }
+void Window::Minimise() {
+    if (window) SDL_MinimizeWindow(window);
+}
+
+}  // namespace vantorel
