@@ -21,10 +21,10 @@ struct TimeSpan {
     int64_t ticks = 0;
 
     static constexpr TimeSpan Ticks(int64_t n) { return {n}; }
-    static constexpr TimeSpan Days(double n) { return {static_cast<int64_t>(n * DAY)}; }
-    static constexpr TimeSpan Hours(double n) { return {static_cast<int64_t>(n * HOUR)}; }
-    static constexpr TimeSpan Minutes(double n) { return {static_cast<int64_t>(n * MINUTE)}; }
-    static constexpr TimeSpan Seconds(double n) { return {static_cast<int64_t>(n * SECOND)}; }
+    static constexpr TimeSpan Days(double n) { return {Whole(n * DAY)}; }
+    static constexpr TimeSpan Hours(double n) { return {Whole(n * HOUR)}; }
+    static constexpr TimeSpan Minutes(double n) { return {Whole(n * MINUTE)}; }
+    static constexpr TimeSpan Seconds(double n) { return {Whole(n * SECOND)}; }
 
     constexpr double TotalDays() const { return static_cast<double>(ticks) / DAY; }
     constexpr double TotalHours() const { return static_cast<double>(ticks) / HOUR; }
@@ -41,6 +41,9 @@ struct TimeSpan {
     constexpr TimeSpan operator+(TimeSpan other) const { return {ticks + other.ticks}; }
     constexpr TimeSpan operator-(TimeSpan other) const { return {ticks - other.ticks}; }
     constexpr TimeSpan operator-() const { return {-ticks}; }
+
+private:
+    static constexpr int64_t Whole(double n) { return static_cast<int64_t>(n < 0 ? n - 0.5 : n + 0.5); }
 };
 
 struct DateTime {

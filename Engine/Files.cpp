@@ -1,0 +1,130 @@
+#include "Engine/Files.h"
+
+#include <fcntl.h>
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdlib>
+#include <cstring>
+
+#include "Engine/Log.h"
+
+namespace vantorel {
+
+namespace fs = std::filesystem;
+
+static fs::path home;
+
+void Files::UseHome(fs::path folder) { home = std::move(folder); }
+
+static fs::path Variable(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+static fs::path PlayerHome() {
+    fs::path folder = Variable("HOME");
+    if (folder.empty()) {
+        const passwd* user = getpwuid(getuid());
+        folder = user ? user->pw_dir : "/tmp";
+    }
+    return folder;
+}
+
+static fs::path Made(const fs::path& folder) {
+    std::error_code fault;
+    if (fs::create_directories(folder, fault)) fs::permissions(folder, fs::perms::owner_all, fault);
+    if (fault) Log::Error("[files] can't make " + folder.string() + ": " + fault.message());
+    return folder;
+}
+
+// The game's folder of one kind: below the home of a test, else where the desktop's rules put it.
+static fs::path Folder(const char* kind, const char* variable, const char* usual) {
+    fs::path own = home.empty() ? Variable("VANTOREL_HOME") : home;
+    if (!own.empty()) return Made(own / kind);
+    fs::path base = Variable(variable);
+    if (!base.is_absolute()) base = PlayerHome() / usual;
+    return Made(base / "vantorel");
+}
+
+fs::path Files::Data() { return Folder("data", "XDG_DATA_HOME", ".local/share"); }
+fs::path Files::Cache() { return Folder("cache", "XDG_CACHE_HOME", ".cache"); }
+fs::path Files::Share() { return Folder("share", "XDG_PICTURES_DIR", "Pictures"); }
+
+static bool WriteAll(int file, ByteView bytes) {
+    while (!bytes.empty()) {
+        ssize_t n = write(file, bytes.data(), bytes.size());
+        if (n < 0 && errno == EINTR) continue;
+        if (n <= 0) return false;
+        bytes = bytes.subspan(n);
+    }
+    return true;
+}
+
+bool Files::Write(const fs::path& file, ByteView bytes, For readers) {
+    std::error_code ignored;
+    fs::create_directories(file.parent_path(), ignored);
+    fs::path beside = file;
+    beside += ".new";
+    unlink(beside.c_str());  // what a killed process left, perhaps with other rights
+    int out = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, readers == For::OwnerOnly ? 0600 : 0644);
+    bool written = out >= 0 && WriteAll(out, bytes) && fsync(out) == 0;
+    if (out >= 0) written = close(out) == 0 && written;
+    written = written && rename(beside.c_str(), file.c_str()) == 0;
+    if (!written) {
+        Log::Error("[files] can't write " + file.string() + ": " + std::strerror(errno));
+        unlink(beside.c_str());
+        return false;
+    }
+    // The new name itself lasts through a power cut only once the folder is synced too.
+    int folder = open(file.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder >= 0) {
+        fsync(folder);
+        close(folder);
+    }
+    return true;
+}
+
+bool Files::Write(const fs::path& file, std::string_view text, For readers) {
+    return Write(file, ViewOf(text), readers);
+}
+
+template <class Container>
+static std::optional<Container> ReadAs(const fs::path& path) {
+    int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return std::nullopt;
+    struct stat about;
+    Container bytes;
+    bool good = fstat(file, &about) == 0 && S_ISREG(about.st_mode);
+    if (good) bytes.resize(about.st_size);
+    size_t have = 0;
+    while (good && have < bytes.size()) {
+        ssize_t n = read(file, bytes.data() + have, bytes.size() - have);
+        if (n < 0 && errno == EINTR) continue;
+        if (n < 0) good = false;
+        if (n <= 0) break;
+        have += n;
+    }
+    close(file);
+    if (!good) return std::nullopt;
+    bytes.resize(have);
+    return bytes;
+}
+
+std::optional<Bytes> Files::Read(const fs::path& file) { return ReadAs<Bytes>(file); }
+std::optional<std::string> Files::ReadText(const fs::path& file) { return ReadAs<std::string>(file); }
+
+std::vector<fs::path> Files::In(const fs::path& folder) {
+    std::vector<fs::path> files;
+    std::error_code fault;
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder, fault)) {
+        if (entry.is_regular_file(fault)) files.push_back(entry.path());
+    }
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,278 @@
+#include "Engine/Store.h"
+
+#include <unistd.h>
+#include <zlib.h>
+
+#include <atomic>
+#include <cmath>
+#include <condition_variable>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <thread>
+#include <utility>
+#include <variant>
+
+#include "Engine/Files.h"
+#include "Engine/Format.h"
+#include "Engine/Log.h"
+#include "Engine/Task.h"
+
+namespace vantorel {
+
+namespace fs = std::filesystem;
+
+using Value = std::variant<int32_t, float, std::string>;
+using Values = std::map<std::string, Value, std::less<>>;
+
+// The file: one value a line as "type <tab> key <tab> value", and a last line with the checksum of all before it.
+
+static std::string Escaped(std::string_view text) {
+    std::string out;
+    for (char c : text) {
+        if (c == '\\')
+            out += "\\\\";
+        else if (c == '\n')
+            out += "\\n";
+        else if (c == '\t')
+            out += "\\t";
+        else
+            out += c;
+    }
+    return out;
+}
+
+static std::string Unescaped(std::string_view text) {
+    std::string out;
+    for (size_t i = 0; i < text.size(); i++) {
+        if (text[i] != '\\' || i + 1 == text.size())
+            out += text[i];
+        else if (char c = text[++i]; c == 'n')
+            out += '\n';
+        else
+            out += c == 't' ? '\t' : c;
+    }
+    return out;
+}
+
+static std::string Checksum(std::string_view text) {
+    ByteView bytes = ViewOf(text);
+    return ToText(static_cast<uint32_t>(crc32(0, bytes.data(), static_cast<uInt>(bytes.size()))), "X8");
+}
+
+static std::string Written(const Values& values) {
+    std::string text;
+    for (const auto& [key, value] : values) {
+        static constexpr const char* TYPES[] = {"int", "float", "text"};
+        text.append(TYPES[value.index()]).append("\t").append(Escaped(key)).append("\t");
+        if (auto whole = std::get_if<int32_t>(&value))
+            text += ToText(*whole);
+        else if (auto real = std::get_if<float>(&value))
+            text += ToText(*real);
+        else
+            text += Escaped(std::get<std::string>(value));
+        text += '\n';
+    }
+    return text + "end\t" + Checksum(text) + "\n";
+}
+
+static std::optional<Value> ParseValue(std::string_view type, std::string_view text) {
+    if (type == "text") return Unescaped(text);
+    if (type == "int") {
+        if (auto whole = ParseInt(text)) return *whole;
+    }
+    if (type == "float") {
+        if (auto real = ParseFloat(text)) return *real;
+        if (text == "NaN") return NAN;
+        if (text == "Infinity") return INFINITY;
+        if (text == "-Infinity") return -INFINITY;
+    }
+    return std::nullopt;
+}
+
+// Nothing when the text isn't whole.
+static std::optional<Values> Parse(std::string_view text) {
+    Values values;
+    for (size_t start = 0, end; (end = text.find('\n', start)) != text.npos; start = end + 1) {
+        std::string_view line = text.substr(start, end - start);
+        size_t first = line.find('\t');
+        if (first == line.npos) return std::nullopt;
+        std::string_view type = line.substr(0, first), rest = line.substr(first + 1);
+        if (type == "end") return rest == Checksum(text.substr(0, start)) ? std::optional(values) : std::nullopt;
+        size_t second = rest.find('\t');
+        if (second == rest.npos) return std::nullopt;
+        std::optional<Value> value = ParseValue(type, rest.substr(second + 1));
+        if (!value) return std::nullopt;
+        values.insert_or_assign(Unescaped(rest.substr(0, second)), std::move(*value));
+    }
+    return std::nullopt;
+}
+
+static fs::path With(fs::path file, const char* ending) { return file += ending; }
+
+// Writes copies of the values on its own thread, always the newest one; those overtaken meanwhile are never written.
+class StoreWriter {
+public:
+    explicit StoreWriter(fs::path file) : file(std::move(file)), thread([this] { Run(); }) {}
+    ~StoreWriter() {
+        {
+            std::lock_guard lock(mutex);
+            closing = true;
+        }
+        changed.notify_all();
+        thread.join();
+    }
+
+    void Write(Values values) {
+        {
+            std::lock_guard lock(mutex);
+            next = std::move(values);
+        }
+        changed.notify_all();
+    }
+    void Wait() {
+        std::unique_lock lock(mutex);
+        changed.wait(lock, [this] { return !next && !writing; });
+    }
+    // The last write failed, so that the newest values aren't on the disk.
+    bool Failed() const { return failed; }
+
+private:
+    void Run() {
+        std::unique_lock lock(mutex);
+        for (;;) {
+            changed.wait(lock, [this] { return next || closing; });
+            if (!next) return;
+            Values values = std::move(*next);
+            next.reset();
+            writing = true;
+            lock.unlock();
+            KeepLastCopy();
+            failed = !Files::Write(file, Written(values), Files::For::OwnerOnly);
+            lock.lock();
+            writing = false;
+            changed.notify_all();
+        }
+    }
+    // The file that is about to be replaced stays as "….last". It was read or written whole by this process.
+    void KeepLastCopy() {
+        fs::path beside = With(file, ".last.new");
+        unlink(beside.c_str());
+        if (link(file.c_str(), beside.c_str()) == 0) std::rename(beside.c_str(), With(file, ".last").c_str());
+    }
+
+    const fs::path file;
+    std::mutex mutex;
+    std::condition_variable changed;
+    std::optional<Values> next;
+    bool writing = false, closing = false;
+    std::atomic<bool> failed = false;
+    std::thread thread;
+};
+
+static Values values;
+static bool unsaved = false;  // something changed since the last copy for the writer
+static bool asked = false;    // a save waits for the end of the frame
+static std::unique_ptr<StoreWriter> writer;
+
+// A damaged file is kept under a free name.
+static void SetAside(const fs::path& file) {
+    std::error_code fault;
+    fs::path aside = With(file, ".damaged");
+    for (int n = 2; fs::exists(aside, fault); n++) aside = With(file, (".damaged" + ToText(n)).c_str());
+    fs::rename(file, aside, fault);
+    Log::Error("[store] " + file.string() + " is damaged; kept as " + aside.filename().string());
+}
+
+void Store::Open(const fs::path& file) {
+    Close();
+    std::error_code fault;
+    if (fs::create_directories(file.parent_path(), fault)) {
+        fs::permissions(file.parent_path(), fs::perms::owner_all, fault);
+    }
+    for (const fs::path& candidate : {file, With(file, ".last")}) {
+        if (!fs::exists(candidate, fault)) continue;
+        std::optional<Values> read = Parse(Files::ReadText(candidate).value_or(""));
+        if (read) {
+            values = std::move(*read);
+            break;
+        }
+        SetAside(candidate);
+    }
+    writer = std::make_unique<StoreWriter>(file);
+}
+
+void Store::Close() {
+    Flush();
+    writer.reset();
+    values.clear();
+    unsaved = false;
+}
+
+template <class T>
+static const T* Find(std::string_view key) {
+    auto found = values.find(key);
+    return found == values.end() ? nullptr : std::get_if<T>(&found->second);
+}
+
+int32_t Store::Int(std::string_view key, int32_t absent) {
+    const int32_t* value = Find<int32_t>(key);
+    return value ? *value : absent;
+}
+float Store::Float(std::string_view key, float absent) {
+    const float* value = Find<float>(key);
+    return value ? *value : absent;
+}
+std::string Store::Text(std::string_view key, std::string_view absent) {
+    const std::string* value = Find<std::string>(key);
+    return value ? *value : std::string(absent);
+}
+bool Store::Has(std::string_view key) { return values.find(key) != values.end(); }
+
+static void Set(std::string_view key, Value value) {
+    auto found = values.find(key);
+    if (found == values.end())
+        values.emplace(key, std::move(value));
+    else if (found->second == value)
+        return;
+    else
+        found->second = std::move(value);
+    unsaved = true;
+}
+
+void Store::SetInt(std::string_view key, int32_t value) { Set(key, value); }
+void Store::SetFloat(std::string_view key, float value) { Set(key, value); }
+void Store::SetText(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
+
+void Store::Delete(std::string_view key) {
+    auto found = values.find(key);
+    if (found == values.end()) return;
+    values.erase(found);
+    unsaved = true;
+}
+void Store::DeleteAll() {
+    unsaved = unsaved || !values.empty();
+    values.clear();
+}
+
+static void HandOver() {
+    asked = false;
+    if (!writer || (!unsaved && !writer->Failed())) return;
+    writer->Write(values);
+    unsaved = false;
+}
+
+void Store::Save() {
+    if (asked || !writer) return;
+    asked = true;
+    Tasks::Post(HandOver);
+}
+
+void Store::Flush() {
+    if (asked) HandOver();
+    if (writer) writer->Wait();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,113 @@
+#include "Engine/Store.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <random>
+
+#include "Engine/Files.h"
+#include "Engine/Task.h"
+#include "Tests/Support/Folders.h"
+
+using namespace vantorel;
+
+class StoreTest : public testing::Test {
+protected:
+    ~StoreTest() override { Store::Close(); }
+    test::TempFolder folder;
+    const std::filesystem::path file = folder.path / "home" / "progress";
+};
+
+TEST_F(StoreTest, KeepsTypedValues) {
+    Store::Open(file);
+    EXPECT_EQ(Store::Int("vantorel.coins", -1), -1);
+    Store::SetInt("vantorel.coins", 0);
+    Store::SetFloat("hour", 5.1f);
+    Store::SetText("a\tkey", "two\nlines\\, ünd \t tab");
+    Store::SetText("gone", "x");
+    Store::Delete("gone");
+    Store::Save();
+    Store::Open(file);
+    EXPECT_EQ(Store::Int("vantorel.coins", -1), 0);
+    EXPECT_EQ(Store::Float("hour"), 5.1f);
+    EXPECT_EQ(Store::Text("a\tkey"), "two\nlines\\, ünd \t tab");
+    EXPECT_FALSE(Store::Has("gone"));
+    EXPECT_EQ(Store::Text("hour", "another type"), "another type");
+
+    struct stat about;
+    ASSERT_EQ(stat(file.c_str(), &about), 0);
+    EXPECT_EQ(about.st_mode & 0777, 0600u);
+    ASSERT_EQ(stat(file.parent_path().c_str(), &about), 0);
+    EXPECT_EQ(about.st_mode & 0777, 0700u);
+}
+
+TEST_F(StoreTest, OnlySavedValuesAreWrittenAndOncePerFrame) {
+    Store::Open(file);
+    for (int i = 0; i < 30; i++) {
+        Store::SetInt("n", i);
+        Store::Save();
+    }
+    EXPECT_FALSE(std::filesystem::exists(file));
+    Store::SetInt("n", 30);  // the values of the end of the frame count
+    Tasks::Step();
+    Store::SetInt("n", 31);  // never saved
+    Store::Flush();
+    EXPECT_NE(Files::ReadText(file)->find("int\tn\t30\n"), std::string::npos);
+}
+
+TEST_F(StoreTest, DamagedFileGivesWayToTheLastGoodCopy) {
+    Store::Open(file);
+    for (int i = 1; i <= 2; i++) {
+        Store::SetInt("n", i);
+        Store::Save();
+        Store::Flush();
+    }
+    Store::Close();
+    std::string text = *Files::ReadText(file);
+    text[text.find("2")] = '7';
+    Files::Write(file, text);
+    Store::Open(file);
+    EXPECT_EQ(Store::Int("n"), 1);
+    EXPECT_EQ(Files::ReadText(file.string() + ".damaged"), text);
+    // Killed before the next save, the copy still counts.
+    Store::Open(file);
+    EXPECT_EQ(Store::Int("n"), 1);
+}
+
+// A child counts up and reports every number whose save is complete; it is killed at any moment.
+TEST_F(StoreTest, KillingTheGameLosesNoCompletedSave) {
+    std::mt19937 random(1);
+    int reported = 0;
+    for (int round = 0; round < 60; round++) {
+        int report[2];
+        ASSERT_EQ(pipe(report), 0);
+        pid_t child = fork();
+        if (child == 0) {
+            Store::Open(file);
+            for (int n = Store::Int("n") + 1;; n++) {
+                Store::SetInt("n", n);
+                Store::SetText("padding", std::string(n * 977 % 20000, 'x'));
+                Store::Save();
+                Tasks::Step();
+                Store::Flush();
+                if (write(report[1], &n, sizeof n) != sizeof n) _exit(1);
+            }
+        }
+        close(report[1]);
+        usleep(random() % 30000);
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        for (int n; read(report[0], &n, sizeof n) == sizeof n;) reported = n;
+        close(report[0]);
+        Store::Open(file);
+        ASSERT_GE(Store::Int("n"), reported);
+        ASSERT_LE(Store::Int("n"), reported + 1);
+        ASSERT_FALSE(std::filesystem::exists(file.string() + ".damaged"));
+        reported = Store::Int("n");
+        Store::Close();
+    }
+    EXPECT_GT(reported, 60);
+}
