@@ -29,6 +29,7 @@ struct CityTile;
 struct InstData;
 struct LotLine;
 struct Slab;
+struct Tree;
 template <class T>
 class InstanceBatch;
 
@@ -140,6 +141,7 @@ public:
     };
     static TreeMeshSet TreeMeshes(TreeStyle style);
     static std::shared_ptr<Mesh> FarCrown(TreeStyle style);
+    static Color PickCrown(const CityTheme& theme);  // one draw from `R`
 
     // Surroundings ------------------------------------------------------------------------------------------
     void BuildRim();
@@ -149,6 +151,7 @@ public:
 
 private:
     const CityTheme& Theme() const;
+    Color CrownOf(const Tree& tree) const;
     std::shared_ptr<Material> MakeFacade(const std::string& name, const std::string& keyword = {});
     std::shared_ptr<InstanceBatch<ChunkInst>> MakeChunkBatch(size_t count) const;
     // A mesh in world coordinates, drawn where it was built.

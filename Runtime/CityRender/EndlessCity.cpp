@@ -101,15 +101,8 @@ void CityRender::AddTileTrees(CityTile& tile) {
     }
     if (treeSnow) tile.treeSnow = batch(meshes.snow, treeSnow, false);
 
-    static const std::vector<std::string> GREENS = {"#5e9a3c", "#6fa544", "#82b24e", "#76a94a"};
-    Color shade = CrownMat();
     for (int i = 0; i < n; i++) {
-        if (theme.crowns.empty()) {
-            Color green = Col::Hex(R::Pick(GREENS));
-            tile.trees[i].col = {green.r * shade.r, green.g * shade.g, green.b * shade.b, 1};
-        } else {
-            tile.trees[i].col = Col::Hex(R::Pick(theme.crowns));
-        }
+        tile.trees[i].col = PickCrown(theme);
         WriteTileTree(tile, i);
     }
 }
