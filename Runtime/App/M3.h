@@ -13,6 +13,8 @@ struct M3 {
     // To the nearest whole number; halves go up, below zero too (-2.5 gives -2).
     static int RoundJs(float x) { return static_cast<int>(std::floor(x + 0.5f)); }
     static float RoundJsF(float x) { return std::floor(x + 0.5f); }
+    // To the nearest whole number; halves go to the even one.
+    static int RoundEven(float x) { return static_cast<int>(std::nearbyint(x)); }
 
     static float Clamp(float v, float a, float b) { return v < a ? a : v > b ? b : v; }
     static float Lerp(float a, float b, float t) { return (b - a) * t + a; }  // t is not clamped
