@@ -9,15 +9,15 @@
 namespace vantorel {
 
 struct FamDef {
-    std::vector<std::string_view> pal;  // body colours, as hexadecimal texts
-    float rate = 0;                     // dollars per cubic metre of chunk
-    bool glassy = false;                // hits throw sparks, as on `steel`
-    float slab = 0;                     // floor and wall thickness of the pieces a chunk breaks into, in metres
+    float rate = 0;       // dollars per cubic metre of chunk
+    bool glassy = false;  // hits throw sparks, as on `steel`
+    float slab = 0;       // floor and wall thickness of the pieces a chunk breaks into, in metres
     float wall = 0;
     float blocks = 0;  // chance to break into solid blocks instead of floors and walls
     bool glass = false;
     bool steel = false;
     bool rebar = false;
+    std::vector<std::string_view> pal;  // body colours, as hexadecimal texts
 };
 
 struct Families {
