@@ -132,7 +132,7 @@ public:
     Vec2 tileOrigin = Vec2(0);
     std::function<Density(float x, float z)> density;
     std::optional<std::vector<std::string>> tileLandmarks;
-    std::vector<std::string> missingFams;  // families of a tile that the atlas lacks
+    std::vector<Fam> missingFams;  // of a tile's buildings that the atlas lacks
 
     // The endless city.
     std::vector<std::shared_ptr<CityTile>> tiles;  // attached ones
@@ -313,6 +313,18 @@ public:
     float RimY(float x, float z) const;  // metres above the ground
     bool RimWoods(float x, float z) const;
     void GenerateRim();
+
+private:
+    // The grid, step by step.
+    void GenerateBlock(int i, int j);
+    void BuildIndustry(Area a);
+    void BuildLoose(const Area& a, float t, float density);
+    void BuildLots(std::vector<Area> lots, float density);
+    void PlantStreets();
+    void LayBorder();
+    void DrainTrees();  // takes those away that stand in the water or at its edge
+    void ChooseAtlasFams();
+    void ChooseFacades(Building* b);
 };
 
 }  // namespace vantorel

@@ -9,6 +9,7 @@
 namespace vantorel {
 
 struct FamDef {
+    std::string_view name;
     float rate = 0;       // dollars per cubic metre of chunk
     bool glassy = false;  // hits throw sparks, as on `steel`
     float slab = 0;       // floor and wall thickness of the pieces a chunk breaks into, in metres
