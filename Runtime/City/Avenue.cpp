@@ -13,7 +13,7 @@ namespace vantorel {
 namespace {
 
 constexpr float LANE_WIDTH = 11;
-constexpr float RING = 23.5f;  // radius of the roundabout's lane
+constexpr float ROUNDABOUT = 23.5f;  // radius of the roundabout's lane
 constexpr float GREEN = 17;
 
 // From a to b in a bend, but for the points within the roundabout.
@@ -29,7 +29,7 @@ City::Lane Spoke(const Vec3& a, const Vec3& b, const Vec3& green) {
     for (int j = 0; j <= n; ++j) {
         float t = static_cast<float>(j) / static_cast<float>(n);
         Vec3 p = a + way * t + side * (bend * std::sin(M3::PI * t));
-        if (glm::length(p - green) >= RING) lane.pts.push_back(p);
+        if (glm::length(p - green) >= ROUNDABOUT) lane.pts.push_back(p);
     }
     return lane;
 }
@@ -48,7 +48,7 @@ void City::LayAvenue() {
     ring.loop = true;
     for (int i = 0; i <= 28; ++i) {
         float a = M3::TAU * static_cast<float>(i) / 28;
-        ring.pts.push_back({g.x + RING * std::sin(a), 0, g.z + RING * std::cos(a)});
+        ring.pts.push_back({g.x + ROUNDABOUT * std::sin(a), 0, g.z + ROUNDABOUT * std::cos(a)});
     }
     lanes.push_back(std::move(ring));
 
