@@ -42,7 +42,6 @@ struct Renderer {
         float gpuMs = 0;  // 0 when unknown
     };
     static const Counters& Last();
-    static Counters Now;  // of the frame that is being drawn
 };
 
 }  // namespace vantorel

@@ -18,8 +18,7 @@ public:
     // Writes the mesh as it stands now into `result`, in the space of this node.
     void Bake(Mesh& result) const;
 
-    // For the renderer: bakes the pose that it draws.
-    void Pose();
+    // The pose that the renderer draws, baked once a frame.
     MeshRef posed;
 };
 

@@ -1,0 +1,46 @@
+#include "Tests/Support/Player.h"
+
+#include <algorithm>
+
+#include "Engine/Clock.h"
+#include "Engine/Store.h"
+#include "Runtime/Meta/Daily.h"
+#include "Runtime/Meta/Progress.h"
+
+namespace vantorel::test {
+
+Player::Player() : now(DayStart(10)) {
+    Store::Close();
+    Daily::Clock = [this] { return now; };
+    Telemetry::Watch = [this](const std::string& name, const Telemetry::Params& params) {
+        events.emplace_back(name, params);
+    };
+}
+
+Player::~Player() {
+    Telemetry::Watch = {};
+    Daily::Clock = [] { return DateTime{Clock::UtcTicks()}; };
+    Store::Close();
+}
+
+DateTime Player::DayStart(int day) { return Daily::Epoch().AddDays(day); }
+
+void Player::WinCities(int count) {
+    for (int pick = 0; pick < count; pick++) Progress::Win(pick, 7);
+}
+
+int Player::Sent(const std::string& event) const {
+    return static_cast<int>(
+        std::count_if(events.begin(), events.end(), [&](const auto& e) { return e.first == event; }));
+}
+
+Telemetry::Value Player::Last(const std::string& event, const std::string& param) const {
+    for (auto e = events.rbegin(); e != events.rend(); ++e)
+        if (e->first == event)
+            for (const auto& [key, value] : e->second)
+                if (key == param) return value;
+    ADD_FAILURE() << "no " << event << " with " << param;
+    return {};
+}
+
+}  // namespace vantorel::test
