@@ -36,7 +36,7 @@ public:
     // Above this many vertices the graphics card gets 32-bit indices.
     static constexpr size_t SHORT_INDEX_VERTICES = 65000;
 
-    explicit Mesh(std::string name = {}) : name(std::move(name)) {}
+    explicit Mesh(std::string name = {});
     static MeshRef Make(std::string name) { return std::make_shared<Mesh>(std::move(name)); }
 
     // The positions say how many vertices there are. Another channel counts only while it has as many entries;
@@ -70,7 +70,8 @@ public:
     const std::vector<Submesh>& Submeshes() const { return submeshes; }
 
     std::string name;
-    Bounds bounds;  // what a renderer of this mesh is culled by; never changes by itself
+    Bounds bounds;          // what a renderer of this mesh is culled by; never changes by itself
+    const uint32_t serial;  // for the renderer: order of creation
 
 private:
     friend struct GpuMesh;
@@ -87,9 +88,9 @@ private:
     bool verticesChanged = true, indicesChanged = true;
     GpuHandle vertexArray{GpuKind::VertexArray}, vertexBuffer{GpuKind::Buffer}, indexBuffer{GpuKind::Buffer};
     std::vector<uint32_t> firstIndex;  // of each submesh, in the index buffer
-    uint32_t gpuVertices = 0;
-    uint32_t layout = 0;
-    int instanceVectors = 0;
+    bool shortIndices = true;
+    uint32_t layout = 0;      // the channels it has there, one bit each
+    int instanceVectors = 0;  // that its vertex array describes
 };
 
 }  // namespace vantorel

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -20,6 +21,7 @@ class PropertyId {
 public:
     PropertyId(std::string_view name);
     PropertyId(const char* name) : PropertyId(std::string_view(name)) {}
+    PropertyId(const std::string& name) : PropertyId(std::string_view(name)) {}
 
     std::string_view Name() const;
     auto operator<=>(const PropertyId&) const = default;

@@ -42,6 +42,7 @@ struct Renderer {
         float gpuMs = 0;  // 0 when unknown
     };
     static const Counters& Last();
+    static Counters Now;  // of the frame that is being drawn
 };
 
 }  // namespace vantorel

@@ -26,6 +26,8 @@ public:
     int queue = 2000;
     Properties defaults;
     std::vector<std::string> keywords;  // the ones that the file knows; others make no variant
+    uint64_t keywordBits = 0;           // the same as bits of a material's set
+    bool cutout = false;                // has holes: its fragment stage runs for shadows too
     int serial = 0;                     // order of first use, for sorting
 };
 

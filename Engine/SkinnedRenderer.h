@@ -18,7 +18,8 @@ public:
     // Writes the mesh as it stands now into `result`, in the space of this node.
     void Bake(Mesh& result) const;
 
-    // The pose that the renderer draws, baked once a frame.
+    // For the renderer: bakes the pose that it draws.
+    void Pose();
     MeshRef posed;
 };
 

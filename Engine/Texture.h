@@ -25,6 +25,7 @@ enum class TextureFormat : uint8_t {
     R11G11B10F,  // targets only
     R32F,        // single floats, one channel
     Rgba32F,     // single floats, four channels
+    Depth,       // the renderer's own
 };
 enum class TextureWrap : uint8_t { Repeat, Clamp };
 enum class TextureFilter : uint8_t { Point, Linear };
@@ -34,14 +35,14 @@ public:
     struct Options {
         TextureFormat format = TextureFormat::Srgb8;
         bool mipmaps = false;
-        bool depth = false;  // targets only: the target has a depth buffer of its own
     };
 
     // From rows of pixels, the bottom row first, tightly packed in the format's own type. Empty `pixels`: all zero.
     static TextureRef Make(std::string name, int width, int height, Options options,
                            std::span<const uint8_t> pixels = {});
-    // Something to draw into. It has no pixels in ordinary memory; Readback fetches them.
-    static TextureRef Target(std::string name, int width, int height, TextureFormat format, bool depth = true);
+    // Something to draw into. It has no pixels in ordinary memory; Readback fetches them. Cameras bring their own
+    // depth.
+    static TextureRef Target(std::string name, int width, int height, TextureFormat format);
     // From a PNG or JPEG file, with mipmaps. A file that can't be read gives one error line and none.
     static TextureRef Load(const std::filesystem::path& file, TextureFormat format = TextureFormat::Srgb8);
     // One pixel of white, black, or the flat normal map's blue.
@@ -57,7 +58,7 @@ public:
     std::string name;
     const int width, height;
     const TextureFormat format;
-    const bool mipmaps, depth, target;
+    const bool mipmaps, target;
 
     // May be changed at any time.
     TextureWrap wrap = TextureWrap::Repeat;
@@ -70,7 +71,7 @@ private:
     std::vector<uint8_t> pixels;
     bool changed = true;
     uint32_t sampling = 0;  // the wrap, filter and anisotropy that the GPU copy has
-    GpuHandle gpu{GpuKind::Texture}, framebuffer{GpuKind::Framebuffer}, depthBuffer{GpuKind::Renderbuffer};
+    GpuHandle gpu{GpuKind::Texture}, framebuffer{GpuKind::Framebuffer};
 };
 
 }  // namespace vantorel

@@ -1,0 +1,86 @@
+// Lit meshes drawn by the thousand: a record is the three rows of the matrix, the colour, and four free numbers.
+#pragma queue 2001
+#pragma keywords _FLAT _VCOLOR _TEX _FARWIN
+#pragma property _Rough 0.9
+#pragma property _Metal 0
+#pragma property _Emis 0
+#pragma property _Env 0
+#pragma property _Recv 1
+#pragma property _Cull 2
+#pragma property _FarWin 2.8 3 0 0
+#pragma property _MainTex white
+#include "Lit.glsl"
+
+LINK highp vec3 position;
+LINK mediump vec3 normal;
+LINK mediump vec4 color;
+#ifdef _TEX
+LINK highp vec2 uv;
+#endif
+#ifdef _FARWIN
+LINK highp vec3 metres;     // from the box's corner, along its own axes
+LINK mediump vec3 side;     // the normal in the box's own space
+#endif
+
+#ifdef VERTEX
+void main() {
+    position = ToWorld(vertexPosition);
+    normal = NormalToWorld(vertexNormal);
+    color = inst3;
+#ifdef _VCOLOR
+    color *= vertexColor;
+#endif
+#ifdef _TEX
+    uv = vertexUv;
+#endif
+#ifdef _FARWIN
+    vec3 size = sqrt(inst0.xyz * inst0.xyz + inst1.xyz * inst1.xyz + inst2.xyz * inst2.xyz);
+    metres = (vertexPosition + 0.5) * size;
+    side = vertexNormal;
+#endif
+    gl_Position = ToClip(position);
+}
+#endif
+
+#ifdef FRAGMENT
+uniform float _Rough, _Metal, _Emis, _Env, _Recv;
+#ifdef _TEX
+uniform sampler2D _MainTex;
+#endif
+#ifdef _FARWIN
+uniform highp vec4 _FarWin;  // a window's width and a storey's height
+#endif
+
+void main() {
+    vec4 c = color;
+#ifdef _TEX
+    c *= texture(_MainTex, uv);
+#endif
+#ifdef _FLAT
+    vec3 n = FacetNormal(position);
+#else
+    vec3 n = normalize(gl_FrontFacing ? normal : -normal);
+#endif
+    Surface s = NewSurface(c.rgb, position, n);
+    s.rough = _Rough;
+    s.metal = _Metal;
+    s.env = _Env;
+    s.receive = _Recv;
+    s.emission = c.rgb * _Emis;
+#ifdef _FARWIN
+    if (abs(side.y) < 0.5) {
+        highp vec2 grid = vec2(abs(side.x) > 0.5 ? metres.z : metres.x, metres.y) / _FarWin.xy;
+        highp vec2 cell = floor(grid);
+        vec2 within = abs(vec2(grid - cell) - 0.5);
+        // Windows melt into an even tone where they get smaller than a pixel.
+        float size = max(fwidth(grid.x), fwidth(grid.y));
+        float pane = mix(step(within.x, 0.32) * step(within.y, 0.28), 0.36, clamp(size * 1.5 - 0.3, 0.0, 1.0));
+        float chance = fract(sin(dot(cell + floor(position.xz * 0.02), vec2(12.9898, 78.233))) * 43758.5453);
+        float lit = mix(step(0.62, chance), 0.38, clamp(size * 1.5 - 0.3, 0.0, 1.0));
+        s.albedo *= mix(1.0, 0.45, pane);
+        s.emission += _VantWinCol.rgb * _VantWinCol.w * pane * lit;
+    }
+#endif
+    fragment = vec4(Shade(s), c.a);
+}
+#endif

@@ -1,0 +1,140 @@
+// Light, shadow and fog for everything that stands in the city. A lit shader fills a Surface and writes
+// `fragment = vec4(Shade(surface), alpha)`.
+#include "Common.glsl"
+
+// What the time of day writes each frame; these defaults are a plain day.
+#pragma property _VantHemiSky 0.99 1.27 1.61 1
+#pragma property _VantHemiGround 0.58 0.52 0.31 1
+#pragma property _VantFog 0.62 0.77 0.89 1
+#pragma property _VantFogRange 360 1200 0 0
+#pragma property _VantSkyTop 0.05 0.24 0.69 1
+#pragma property _VantSkyHor 0.56 0.77 0.92 1
+#pragma property _VantSunCol 1 0.91 0.72 1
+#pragma property _VantEnvGround 0.25 0.25 0.2 1
+#pragma property _VantEnv 1 0 0 0
+#pragma property _VantWinCol 1 0.46 0.14 0.08
+
+uniform highp vec4 _VantHemiSky, _VantHemiGround;  // ambient light from above and below
+uniform highp vec4 _VantFog, _VantFogRange;        // colour; where it begins and is full, in metres
+uniform highp vec4 _VantSkyTop, _VantSkyHor, _VantSunCol, _VantEnvGround;
+uniform highp vec4 _VantEnv;     // 1, time in seconds, night 0 to 1
+uniform highp vec4 _VantWinCol;  // lit windows; w: how strongly they glow
+uniform highp vec4 _VantConcrete, _VantRoof;
+#pragma property _VantConcrete 0.48 0.44 0.38 1
+#pragma property _VantRoof 0.27 0.3 0.31 1
+
+// Fires, the breath, the portal: place and range, colour and falloff. Searchlights: place and range, direction and
+// outer cosine, colour and inner cosine.
+uniform highp vec4 _VantPL[6], _VantPLC[6], _VantSL[2], _VantSLD[2], _VantSLC[2];
+uniform highp float _VantPLN;
+
+uniform highp float _ReceiveShadows;  // of the draw
+uniform highp sampler2DArrayShadow _ShadowMap;
+
+struct Surface {
+    vec3 albedo;           // linear
+    highp vec3 position;   // in the world
+    vec3 normal;           // in the world, length 1
+    float rough;           // 0.04 a mirror to 1 chalk
+    float metal;
+    float env;             // how strongly it mirrors sky and ground
+    float occlusion;       // 1: open to the sky
+    vec3 emission;
+    float receive;         // 0: no shadow falls on it
+};
+
+Surface NewSurface(vec3 albedo, highp vec3 position, vec3 normal) {
+    return Surface(albedo, position, normal, 0.9, 0.0, 0.0, 1.0, vec3(0.0), 1.0);
+}
+
+#ifdef FRAGMENT
+
+// The normal of the triangle itself, towards the viewer.
+vec3 FacetNormal(highp vec3 position) {
+    highp vec3 p = position - _CameraPosition.xyz;
+    return normalize(cross(dFdy(p), dFdx(p)));
+}
+
+// 1 in the sun, 0 in its shadow.
+float SunShadow(highp vec3 position, vec3 normal) {
+    if (_SunLight.w < 0.5) return 1.0;
+    highp float ahead = (_WorldToCamera * vec4(position, 1.0)).z;
+    if (ahead >= _ShadowRange.y) return 1.0;
+    int cascade = ahead < _ShadowRange.x ? 0 : 1;
+    // Looked up a little off the surface, the more the flatter the light falls, so that it doesn't shade itself.
+    float slope = 1.0 - clamp(dot(normal, _SunDirection.xyz), 0.0, 1.0);
+    highp float texel = cascade == 0 ? _ShadowSize.x : _ShadowSize.y;
+    highp vec3 lifted = position + normal * (texel * (0.6 + 1.6 * slope));
+    highp vec3 p = (_WorldToShadow[cascade] * vec4(lifted, 1.0)).xyz;
+    highp float layer = float(cascade);
+    float lit;
+    if (_ShadowSize.w > 0.5) {
+        highp float d = _ShadowSize.z * 0.75;
+        lit = 0.25 * (texture(_ShadowMap, vec4(p.xy + vec2(-d, -d), layer, p.z)) +
+                      texture(_ShadowMap, vec4(p.xy + vec2(d, -d), layer, p.z)) +
+                      texture(_ShadowMap, vec4(p.xy + vec2(-d, d), layer, p.z)) +
+                      texture(_ShadowMap, vec4(p.xy + vec2(d, d), layer, p.z)));
+    } else {
+        lit = texture(_ShadowMap, vec4(p.xy, layer, p.z));
+    }
+    // Shadows fade out instead of ending at a line.
+    return mix(lit, 1.0, smoothstep(0.85, 1.0, float(ahead / _ShadowRange.y)));
+}
+
+// What a mirror would show in a direction.
+vec3 Surroundings(vec3 direction) {
+    vec3 sky = mix(_VantSkyHor.rgb, _VantSkyTop.rgb, smoothstep(0.0, 0.6, direction.y));
+    return mix(_VantEnvGround.rgb, sky, smoothstep(-0.25, 0.05, direction.y));
+}
+
+vec3 Fogged(vec3 color, highp vec3 position) {
+    highp float away = distance(position, _CameraPosition.xyz);
+    float fog = clamp(float((away - _VantFogRange.x) / (_VantFogRange.y - _VantFogRange.x)), 0.0, 1.0);
+    return mix(color, _VantFog.rgb, fog * fog * (3.0 - 2.0 * fog));
+}
+
+// Lit by sun, sky, fires and searchlights, without fog.
+vec3 Lit(Surface s) {
+    vec3 toEye = normalize(_CameraPosition.xyz - s.position);
+    vec3 diffuse = s.albedo * (1.0 - s.metal);
+    vec3 mirror = mix(vec3(0.04), s.albedo, s.metal);
+
+    vec3 light = mix(_VantHemiGround.rgb, _VantHemiSky.rgb, s.normal.y * 0.5 + 0.5) * s.occlusion;
+    vec3 shine = vec3(0.0);
+    float facing = dot(s.normal, _SunDirection.xyz);
+    if (facing > 0.0) {
+        float sun = facing;
+        if (s.receive * _ReceiveShadows > 0.5) sun *= SunShadow(s.position, s.normal);
+        light += _SunLight.rgb * sun;
+        vec3 between = normalize(toEye + _SunDirection.xyz);
+        float r2 = max(s.rough * s.rough, 0.002), nh = clamp(dot(s.normal, between), 0.0, 1.0);
+        float lh = max(dot(_SunDirection.xyz, between), 0.0), d = nh * nh * (r2 * r2 - 1.0) + 1.00001;
+        shine = _SunLight.rgb * sun * min(r2 * r2 / (d * d * max(0.1, lh * lh) * (r2 * 4.0 + 2.0)), 24.0);
+    }
+
+    for (int i = 0; i < int(_VantPLN); ++i) {
+        highp vec3 to = _VantPL[i].xyz - s.position;
+        float reach = clamp(1.0 - float(length(to)) / max(_VantPL[i].w, 0.001), 0.0, 1.0);
+        light += _VantPLC[i].rgb * pow(reach, _VantPLC[i].w) * max(dot(s.normal, normalize(to)) * 0.75 + 0.25, 0.0);
+    }
+    for (int i = 0; i < 2; ++i) {
+        if (_VantSL[i].w <= 0.0) continue;
+        highp vec3 to = _VantSL[i].xyz - s.position;
+        float reach = clamp(1.0 - float(length(to)) / _VantSL[i].w, 0.0, 1.0);
+        float cone = smoothstep(_VantSLD[i].w, _VantSLC[i].w, dot(-normalize(to), _VantSLD[i].xyz));
+        light += _VantSLC[i].rgb * reach * cone * max(dot(s.normal, normalize(to)), 0.0);
+    }
+
+    vec3 color = diffuse * light * 0.318310 + mirror * shine + s.emission;
+    if (s.env > 0.0) {
+        vec3 around = Surroundings(reflect(-toEye, s.normal));
+        float grazing = pow(1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0), 5.0);
+        vec3 strength = mirror + (max(vec3(1.0 - s.rough), mirror) - mirror) * grazing;
+        color += around * strength * s.env * s.occlusion;
+    }
+    return color;
+}
+
+vec3 Shade(Surface s) { return Fogged(Lit(s), s.position); }
+
+#endif

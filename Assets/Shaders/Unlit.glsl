@@ -1,0 +1,57 @@
+// Glows, rings, tracers, trails, beams and signs: colour alone, blended over what is there.
+#pragma queue 3000
+#pragma keywords _VCOLOR _INST _TEX _FOG
+#pragma property _Color 1 1 1 1
+#pragma property _Src 5
+#pragma property _Dst 10
+#pragma property _ZWrite 0
+#pragma property _Cull 0
+#pragma property _MainTex white
+#include "Lit.glsl"
+
+LINK mediump vec4 color;
+#ifdef _TEX
+LINK highp vec2 uv;
+#endif
+#ifdef _FOG
+LINK highp vec3 position;
+#endif
+
+#ifdef VERTEX
+uniform highp vec4 _Color;
+
+void main() {
+    highp vec3 world = ToWorld(vertexPosition);
+    color = _Color;
+#ifdef _VCOLOR
+    color *= vertexColor;
+#endif
+#ifdef _INST
+    color *= inst3;
+#endif
+#ifdef _TEX
+    uv = vertexUv;
+#endif
+#ifdef _FOG
+    position = world;
+#endif
+    gl_Position = ToClip(world);
+}
+#endif
+
+#ifdef FRAGMENT
+#ifdef _TEX
+uniform sampler2D _MainTex;
+#endif
+
+void main() {
+    vec4 c = color;
+#ifdef _TEX
+    c *= texture(_MainTex, uv);
+#endif
+#ifdef _FOG
+    c.rgb = Fogged(c.rgb, position);
+#endif
+    fragment = c;
+}
+#endif

@@ -1,0 +1,178 @@
+#include "Engine/Draw/SceneDraws.h"
+
+#include <algorithm>
+#include <bit>
+#include <typeinfo>
+
+#include "Engine/Camera.h"
+#include "Engine/Draw/GpuObjects.h"
+#include "Engine/Light.h"
+#include "Engine/MeshRenderer.h"
+#include "Engine/Node.h"
+#include "Engine/Renderer.h"
+#include "Engine/Scene.h"
+#include "Engine/SkinnedRenderer.h"
+
+namespace vantorel {
+
+// From this queue on things are drawn over each other, from back to front.
+static constexpr int FIRST_TRANSPARENT_QUEUE = 2501;
+
+void SceneDraws::Add(MeshRenderer& renderer, int layer) {
+    if (!renderer.mesh || renderer.mesh->Submeshes().empty()) return;
+    Item item;
+    item.mesh = renderer.mesh.get();
+    item.records = nullptr;
+    item.values = renderer.values.Empty() ? nullptr : &renderer.values;
+    item.rows = Rows(renderer.GetNode().World());
+    item.bounds = renderer.WorldBounds();
+    item.count = 1;
+    item.layer = layer;
+    item.shadows = renderer.shadows;
+    item.receiveShadows = renderer.receiveShadows;
+    item.mirrored = glm::dot(glm::cross(Vec3(item.rows[0]), Vec3(item.rows[1])), Vec3(item.rows[2])) < 0;
+    int parts = static_cast<int>(renderer.mesh->Submeshes().size());
+    for (item.submesh = 0; item.submesh < parts; ++item.submesh) {
+        size_t further = static_cast<size_t>(item.submesh) - 1;
+        item.material = renderer.material.get();
+        if (item.submesh > 0 && further < renderer.further.size() && renderer.further[further])
+            item.material = renderer.further[further].get();
+        if (item.material && item.material->shader) items.push_back(item);
+    }
+}
+
+void SceneDraws::Walk(const Node& node) {
+    if (!node.Active()) return;
+    for (const auto& component : node.Components()) {
+        if (!component->Live()) continue;
+        const std::type_info& type = typeid(*component);
+        if (type == typeid(MeshRenderer)) {
+            Add(static_cast<MeshRenderer&>(*component), node.layer);
+        } else if (type == typeid(SkinnedRenderer)) {
+            auto& skinned = static_cast<SkinnedRenderer&>(*component);
+            skinned.Pose();
+            Add(skinned, node.layer);
+        } else if (type == typeid(Camera)) {
+            cameras.push_back(static_cast<Camera*>(component.get()));
+        } else if (type == typeid(Light) && !sun) {
+            sun = static_cast<const Light*>(component.get());
+        }
+    }
+    for (const auto& child : node.Children()) Walk(*child);
+}
+
+void SceneDraws::Collect(DrawList& list) {
+    items.clear();
+    cameras.clear();
+    sun = nullptr;
+    Walk(Scene::Root());
+    Walk(Scene::PersistentRoot());
+    std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->order < b->order; });
+
+    for (DrawCall& call : list.calls) {
+        if (!call.material->shader) continue;
+        items.push_back({call.material.get(), call.mesh.get(), call.records.get(),
+                         call.values >= 0 ? &list.values[call.values] : nullptr, call.rows, call.bounds, call.count,
+                         call.submesh, call.layer, call.shadows, call.receiveShadows, false});
+    }
+}
+
+bool SceneDraws::CanMerge(const Item& a, const Item& b, Purpose purpose) {
+    return a.mesh == b.mesh && a.submesh == b.submesh && a.material == b.material && !a.records && !b.records &&
+           !a.values && !b.values && a.mirrored == b.mirrored &&
+           (purpose == Purpose::Shadow || a.receiveShadows == b.receiveShadows);
+}
+
+void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, Purpose purpose, Commands& commands) {
+    commands.purpose = purpose;
+    commands.list.clear();
+    sorted.clear();
+    const ShadowMode unseen = purpose == Purpose::Shadow ? ShadowMode::Off : ShadowMode::Only;
+    for (uint32_t i = 0; i < items.size(); ++i) {
+        const Item& item = items[i];
+        if (item.shadows == unseen || !(layers >> item.layer & 1) || !volume.Touches(item.bounds)) continue;
+        auto queue = static_cast<uint64_t>(std::clamp(item.material->queue, 0, 8191));
+        uint64_t key = queue << 51;
+        if (purpose == Purpose::Color && queue >= FIRST_TRANSPARENT_QUEUE) {
+            Vec3 away = item.bounds.center - eye;
+            uint32_t distance = std::bit_cast<uint32_t>(glm::dot(away, away));  // orders like the number it is
+            key |= uint64_t{0x7FFFFFFFu - distance} << 20 | i;
+        } else {
+            key |= uint64_t(item.material->shader->serial & 0x7F) << 44 | uint64_t(item.material->serial & 0x3FFFFF)
+                                                                              << 22;
+            key |= item.mesh ? item.mesh->serial & 0x3FFFFF : 0;
+        }
+        sorted.push_back({key, i});
+    }
+    std::sort(sorted.begin(), sorted.end(),
+              [](const Sorted& a, const Sorted& b) { return a.key != b.key ? a.key < b.key : a.item < b.item; });
+
+    for (const Sorted& entry : sorted) {
+        const Item& item = items[entry.item];
+        if (!commands.list.empty() && CanMerge(items[commands.list.back().item], item, purpose)) {
+            ++commands.list.back().instances;
+        } else {
+            commands.list.push_back({entry.item, static_cast<uint32_t>(rows.size()), item.count});
+        }
+        if (!item.records) rows.push_back(item.rows);
+    }
+}
+
+void SceneDraws::Upload() {
+    if (rows.empty()) return;
+    if (!rowBuffer) glGenBuffers(1, &rowBuffer.id);
+    glBindBuffer(GL_ARRAY_BUFFER, rowBuffer.id);
+    auto bytes = static_cast<GLsizeiptr>(rows.size() * sizeof(MatrixRows));
+    glBufferData(GL_ARRAY_BUFFER, bytes, rows.data(), GL_STREAM_DRAW);
+}
+
+// Blending, depth and faces as the material's values say.
+static void SetRenderState(const Material& material, Purpose purpose) {
+    static const PropertyId source = "_Src", destination = "_Dst", depthWrite = "_ZWrite", depthTest = "_ZTest",
+                            cull = "_Cull";
+    auto value = [&](PropertyId id, int otherwise) {
+        const Properties* from = &material;
+        const Properties::Entry* entry = from->Find(id);
+        if (!entry) entry = (from = &material.shader->defaults)->Find(id);
+        return entry && entry->count > 0 ? static_cast<int>(from->Numbers(*entry)->x) : otherwise;
+    };
+    Gl::CullBack(value(cull, 2) != 0);
+    if (purpose == Purpose::Shadow) return;
+    Gl::Blend(value(source, 1), value(destination, 0));
+    Gl::DepthWrite(value(depthWrite, material.queue < FIRST_TRANSPARENT_QUEUE) != 0);
+    Gl::DepthTest(value(depthTest, 1) != 0);
+}
+
+void SceneDraws::Execute(const Commands& commands) {
+    const Material* last = nullptr;
+    for (const Command& command : commands.list) {
+        Item& item = items[command.item];
+        Program* program = Program::Get(*item.material, commands.purpose);
+        if (!program) continue;
+        program->Use(*item.material, item.values);
+        program->ReceiveShadows(item.receiveShadows);
+        if (item.material != last) SetRenderState(*item.material, commands.purpose);
+        last = item.material;
+        Gl::ClockwiseFront(!item.mirrored);
+
+        GLuint buffer = item.records ? GpuRecords::Id(*item.records) : rowBuffer.id;
+        size_t offset = item.records ? 0 : command.firstRow * sizeof(MatrixRows);
+        int vectors = item.records ? item.records->stride / 16 : 3;
+        if (!buffer) continue;  // released after it was asked for
+        if (item.mesh) {
+            if (!GpuMesh::Bind(*item.mesh)) continue;
+            GpuMesh::BindInstances(*item.mesh, buffer, offset, vectors);
+            GpuMesh::DrawSubmesh(*item.mesh, item.submesh, command.instances);
+        } else {
+            if (!quadArray) glGenVertexArrays(1, &quadArray.id);
+            Gl::BindVertexArray(quadArray.id);
+            GpuMesh::DescribeInstances(quadVectors, vectors);
+            glBindVertexBuffer(GpuMesh::INSTANCE_BINDING, buffer, static_cast<GLintptr>(offset), vectors * 16);
+            glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, command.instances);
+            ++Renderer::Now.draws;
+            Renderer::Now.triangles += 2 * command.instances;
+        }
+    }
+}
+
+}  // namespace vantorel

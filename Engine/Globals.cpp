@@ -1,0 +1,10 @@
+#include "Engine/Globals.h"
+
+namespace vantorel {
+
+Properties& Globals::All() {
+    static Properties all;
+    return all;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,37 @@
+#include "Engine/Material.h"
+
+#include <atomic>
+#include <cassert>
+#include <utility>
+
+#include "Engine/Draw/Keywords.h"
+
+namespace vantorel {
+
+static uint32_t NextSerial() {
+    static std::atomic<uint32_t> last{0};
+    return ++last;
+}
+
+Material::Material(ShaderRef shader, std::string name)
+    : name(std::move(name)),
+      shader(std::move(shader)),
+      queue(this->shader ? this->shader->queue : 2000),
+      serial(NextSerial()) {}
+
+Material::Material(const Material& other)
+    : Properties(other),
+      name(other.name),
+      shader(other.shader),
+      queue(other.queue),
+      serial(NextSerial()),
+      keywords(other.keywords) {}
+
+void Material::Keyword(std::string_view keyword, bool on) {
+    uint64_t bit = Keywords::Bit(keyword);
+    keywords = on ? keywords | bit : keywords & ~bit;
+}
+
+bool Material::HasKeyword(std::string_view keyword) const { return keywords & Keywords::Bit(keyword); }
+
+}  // namespace vantorel

@@ -1,0 +1,284 @@
+#include "Engine/Renderer.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "Engine/Camera.h"
+#include "Engine/Draw/GpuObjects.h"
+#include "Engine/Draw/Post.h"
+#include "Engine/Draw/Program.h"
+#include "Engine/Draw/SceneDraws.h"
+#include "Engine/Draw/SceneTarget.h"
+#include "Engine/Draw/View.h"
+#include "Engine/Light.h"
+#include "Engine/Log.h"
+#include "Engine/Node.h"
+#include "Engine/RenderSettings.h"
+
+namespace vantorel {
+
+namespace {
+
+// As the block "View" in Common.glsl.
+struct ViewBlock {
+    Mat4 worldToClip, worldToCamera, cameraToWorld;
+    Vec4 cameraPosition, projection, targetSize;
+    Vec4 sunLight, sunDirection;
+    Mat4 worldToShadow[2];
+    Vec4 shadowSize, shadowRange;
+};
+
+struct ShadowMap {
+    GpuHandle texture{GpuKind::Texture};
+    std::array<GpuHandle, 2> framebuffers{GpuHandle(GpuKind::Framebuffer), GpuHandle(GpuKind::Framebuffer)};
+    int resolution = 0, layers = 0;
+
+    void Prepare(int wantedResolution, int wantedLayers);
+};
+
+struct State {
+    TextureRef picture;
+    SceneDraws draws;
+    SceneDraws::Commands shadowCommands[2], sceneCommands;
+    ShadowMap shadows;
+    GpuHandle viewBuffer{GpuKind::Buffer};
+    std::array<GLuint, 4> timers{};  // one a frame, asked for its answer three frames later
+    int frame = 0;
+    bool timing = false;
+};
+std::unique_ptr<State> state;
+Renderer::Counters last;
+
+float Linear(float c) { return c <= 0.04045f ? c / 12.92f : std::pow((c + 0.055f) / 1.055f, 2.4f); }
+Vec3 Linear(const Color& c) { return {Linear(c.r), Linear(c.g), Linear(c.b)}; }
+
+void GLAPIENTRY Complain(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* message, const void*) {
+    static int complaints = 0;
+    if (type == GL_DEBUG_TYPE_ERROR && ++complaints <= 20) Log::Error(std::string("[render] OpenGL: ") + message);
+}
+
+void ShadowMap::Prepare(int wantedResolution, int wantedLayers) {
+    if (resolution == wantedResolution && layers == wantedLayers) return;
+    resolution = wantedResolution;
+    layers = wantedLayers;
+    texture.Release();
+    glGenTextures(1, &texture.id);
+    Gl::BindTexture(Gl::UPLOAD_UNIT, GL_TEXTURE_2D_ARRAY, texture.id);
+    Gl::Activate(Gl::UPLOAD_UNIT);
+    glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_DEPTH_COMPONENT24, resolution, resolution, layers);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    for (int layer = 0; layer < layers; ++layer) {
+        framebuffers[layer].Release();
+        glGenFramebuffers(1, &framebuffers[layer].id);
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffers[layer].id);
+        glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, texture.id, 0, layer);
+        const GLenum none = GL_NONE;
+        glDrawBuffers(1, &none);
+        glReadBuffer(GL_NONE);
+    }
+}
+
+void SendView(const ViewBlock& block) {
+    if (!state->viewBuffer) glGenBuffers(1, &state->viewBuffer.id);
+    glBindBufferBase(GL_UNIFORM_BUFFER, Program::VIEW_BLOCK, state->viewBuffer.id);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_STREAM_DRAW);
+}
+
+void DrawShadows(const Cascade* cascades, int count, const ViewBlock& scene) {
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(1.5f, 2);
+    glDepthFunc(GL_LEQUAL);
+    glClearDepthf(1);
+    for (int i = 0; i < count; ++i) {
+        ViewBlock block = scene;
+        block.worldToClip = cascades[i].worldToClip;
+        SendView(block);
+        glBindFramebuffer(GL_FRAMEBUFFER, state->shadows.framebuffers[i].id);
+        glViewport(0, 0, state->shadows.resolution, state->shadows.resolution);
+        Gl::DepthWrite(true);
+        Gl::DepthTest(true);
+        Gl::Blend(1, 0);
+        glClear(GL_DEPTH_BUFFER_BIT);
+        state->draws.Execute(state->shadowCommands[i]);
+    }
+    glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
+    Renderer::BeginCamera(camera);
+    SceneDraws& draws = state->draws;
+    draws.Collect(DrawList::Current());
+    float aspect = camera.aspect.value_or(static_cast<float>(target->width) / static_cast<float>(target->height));
+    View view = View::Of(camera, aspect);
+    int width = std::max(1, static_cast<int>(std::lround(static_cast<float>(target->width) * scale)));
+    int height = std::max(1, static_cast<int>(std::lround(static_cast<float>(target->height) * scale)));
+
+    ViewBlock block{};
+    block.worldToClip = view.worldToClip;
+    block.worldToCamera = view.worldToCamera;
+    block.cameraToWorld = view.cameraToWorld;
+    block.cameraPosition = Vec4(view.position, view.orthographic ? 1 : 0);
+    block.projection = Vec4(view.zoom, view.near, view.far);
+    block.targetSize = Vec4(width, height, 1.0f / static_cast<float>(width), 1.0f / static_cast<float>(height));
+
+    draws.BeginFrame();
+    Cascade cascades[2];
+    int cascadeCount = 0;
+    if (const Light* sun = draws.sun) {
+        Vec3 toSun = -sun->GetNode().Forward();
+        block.sunLight = Vec4(Linear(sun->color) * sun->intensity, 0);
+        block.sunDirection = Vec4(toSun, 0);
+        float distance = std::min(RenderSettings::shadowDistance, view.far);
+        if (sun->shadows != Light::Shadows::None && distance > view.near) {
+            cascadeCount = std::clamp(RenderSettings::shadowCascades, 1, 2);
+            int resolution = std::clamp(RenderSettings::shadowResolution, 64, 8192);
+            float split = cascadeCount == 2 ? view.near + (distance - view.near) * 0.28f : distance;
+            cascades[0] = Cascade::Around(view, view.near, split, toSun, resolution);
+            if (cascadeCount == 2) cascades[1] = Cascade::Around(view, split, distance, toSun, resolution);
+            for (int i = 0; i < cascadeCount; ++i) {
+                block.worldToShadow[i] = cascades[i].worldToMap;
+                draws.Build(cascades[i].volume, view.position, camera.layers, Purpose::Shadow,
+                            state->shadowCommands[i]);
+            }
+            block.sunLight.w = 1;
+            block.shadowSize = Vec4(cascades[0].texel, cascades[cascadeCount - 1].texel,
+                                    1.0f / static_cast<float>(resolution), sun->shadows == Light::Shadows::Soft);
+            block.shadowRange = Vec4(split, distance, cascadeCount, 0);
+            state->shadows.Prepare(resolution, cascadeCount);
+        }
+    }
+    draws.Build(view.volume, view.position, camera.layers, Purpose::Color, state->sceneCommands);
+    draws.Upload();
+
+    if (cascadeCount > 0) {
+        DrawShadows(cascades, cascadeCount, block);
+        Gl::BindTexture(Program::SHADOW_MAP_UNIT, GL_TEXTURE_2D_ARRAY, state->shadows.texture.id);
+    }
+
+    SendView(block);
+    SceneTarget& scene = SceneTarget::Get(width, height, std::clamp(RenderSettings::samples, 1, 4));
+    scene.Bind();
+    glDepthFunc(GL_GEQUAL);
+    glClearDepthf(0);
+    Gl::DepthWrite(true);
+    Vec3 clear = Linear(camera.clear);
+    glClearColor(clear.r, clear.g, clear.b, 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    draws.Execute(state->sceneCommands);
+    scene.Resolve();
+
+    Post post(camera, scene);
+    post.RunPasses();
+    Post::Copy(post.color, target);
+}
+
+}  // namespace
+
+Renderer::Counters Renderer::Now;
+
+bool Renderer::Start() {
+    if (state) return true;
+    int version = epoxy_gl_version();
+    if (epoxy_is_desktop_gl() || version < 32) {
+        Log::Error("[render] OpenGL ES 3.2 is needed, found " + std::to_string(version / 10) + "." +
+                   std::to_string(version % 10) + (epoxy_is_desktop_gl() ? " of the desktop kind" : ""));
+        return false;
+    }
+    state = std::make_unique<State>();
+    Gl::Forget();
+    glEnable(GL_DEBUG_OUTPUT);
+    glDebugMessageCallback(Complain, nullptr);
+    Gl::ZeroToOneDepth = Gl::Has("GL_EXT_clip_control");
+    if (Gl::ZeroToOneDepth) glClipControlEXT(GL_LOWER_LEFT_EXT, GL_ZERO_TO_ONE_EXT);
+    glCullFace(GL_BACK);
+    // Space is left-handed, so a triangle whose front is in sight runs clockwise.
+    Gl::ClockwiseFront(true);
+    glVertexAttrib4f(3, 1, 1, 1, 1);  // meshes without colours are white
+    state->timing = Gl::Has("GL_EXT_disjoint_timer_query");
+    if (state->timing) glGenQueriesEXT(static_cast<GLsizei>(state->timers.size()), state->timers.data());
+    return true;
+}
+
+void Renderer::Stop() {
+    if (!state) return;
+    Draw::Forget();
+    SceneTarget::Forget();
+    Post::Forget();
+    Program::Forget();
+    state.reset();
+    FreeDiscarded();
+}
+
+bool Renderer::Running() { return state != nullptr; }
+
+const TextureRef& Renderer::Picture() {
+    static const TextureRef none;
+    return state ? state->picture : none;
+}
+
+const Renderer::Counters& Renderer::Last() { return last; }
+
+void Renderer::Frame(int width, int height) {
+    Draw::Finished();
+    if (state && width > 0 && height > 0) {
+        FreeDiscarded();
+        GLuint timer = state->timers[static_cast<size_t>(++state->frame) % state->timers.size()];
+        if (state->timing) {
+            GLuint64 nanoseconds = 0;
+            if (state->frame > static_cast<int>(state->timers.size()))
+                glGetQueryObjectui64vEXT(timer, GL_QUERY_RESULT_EXT, &nanoseconds);
+            Now.gpuMs = static_cast<float>(nanoseconds) * 1e-6f;
+            glBeginQueryEXT(GL_TIME_ELAPSED_EXT, timer);
+        }
+
+        if (!state->picture || state->picture->width != width || state->picture->height != height)
+            state->picture = Texture::Target("picture", width, height, TextureFormat::Srgb8);
+        state->draws.Collect(DrawList::Current());
+        std::vector<Camera*> cameras = state->draws.cameras;
+        bool drawn = false;
+        for (Camera* camera : cameras) {
+            DrawCamera(*camera, camera->target ? camera->target : state->picture,
+                       camera->target ? 1 : std::clamp(RenderSettings::scale, 0.1f, 1.0f));
+            drawn |= !camera->target;
+        }
+        if (!drawn) {
+            GpuTexture::DrawInto(*state->picture);
+            glClearColor(0, 0, 0, 1);
+            glClear(GL_COLOR_BUFFER_BIT);
+        }
+        DrawInterface(state->picture);
+
+        if (state->timing) glEndQueryEXT(GL_TIME_ELAPSED_EXT);
+        SceneTarget::EndFrame();
+        Post::EndFrame();
+    }
+    last = Now;
+    Now = {};
+    DrawList::NextFrame();
+}
+
+void Renderer::Render(Camera& camera, const TextureRef& target) {
+    if (!state || !target || !target->target) return;
+    DrawCamera(camera, target, 1);
+}
+
+void Renderer::Present(int width, int height) {
+    if (!state || !state->picture || width <= 0 || height <= 0) return;
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, width, height);
+    GLint encoding = GL_LINEAR;
+    glGetFramebufferAttachmentParameteriv(GL_FRAMEBUFFER, GL_BACK, GL_FRAMEBUFFER_ATTACHMENT_COLOR_ENCODING, &encoding);
+    static const Material copy(Shader::Find("Vantorel/Copy"), "present");
+    static Properties values;
+    values.Set("_BlitTexture", state->picture);
+    Post::FillBound(copy, encoding == GL_SRGB ? 0 : 1, values);
+    values.Set("_BlitTexture", TextureRef());
+}
+
+}  // namespace vantorel
