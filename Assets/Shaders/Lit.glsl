@@ -125,7 +125,7 @@ vec3 Lit(Surface s) {
         light += _VantSLC[i].rgb * reach * cone * max(dot(s.normal, normalize(to)), 0.0);
     }
 
-    vec3 color = diffuse * light * 0.318310 + mirror * shine + s.emission;
+    vec3 color = (diffuse * light + mirror * shine) * 0.318310 + s.emission;
     if (s.env > 0.0) {
         vec3 around = Surroundings(reflect(-toEye, s.normal));
         float grazing = pow(1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0), 5.0);
