@@ -4,6 +4,7 @@
 #include <map>
 
 #include "Engine/Files.h"
+#include "Engine/Sound.h"
 
 namespace vantorel {
 
@@ -64,6 +65,12 @@ std::optional<Bytes> Resources::Data(std::string_view name) { return Files::Read
 std::optional<Image> Resources::Picture(std::string_view name) {
     std::optional<Bytes> file = Data(name);
     return file ? Image::Decode(*file) : std::nullopt;
+}
+
+std::shared_ptr<const SoundClip> Resources::Sound(std::string_view name) {
+    fs::path path = File(name);
+    std::optional<Bytes> file = Files::Read(path);
+    return file ? SoundClip::Decode(*file, path.stem().string()) : nullptr;
 }
 
 }  // namespace vantorel

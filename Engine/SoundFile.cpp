@@ -1,0 +1,123 @@
+// Reading sound files, through the libraries that also read films.
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libswresample/swresample.h>
+}
+
+#include <algorithm>
+#include <cstring>
+
+#include "Engine/Sound.h"
+
+namespace vantorel {
+
+namespace {
+
+// The file in memory, as the library wants to read it.
+struct Source {
+    ByteView file;
+    int64_t at = 0;
+
+    static int Read(void* self, uint8_t* to, int size) {
+        auto& source = *static_cast<Source*>(self);
+        auto count = std::min<int64_t>(size, static_cast<int64_t>(source.file.size()) - source.at);
+        if (count <= 0) return AVERROR_EOF;
+        std::memcpy(to, source.file.data() + source.at, count);
+        source.at += count;
+        return static_cast<int>(count);
+    }
+    static int64_t Seek(void* self, int64_t offset, int from) {
+        auto& source = *static_cast<Source*>(self);
+        auto size = static_cast<int64_t>(source.file.size());
+        if (from == AVSEEK_SIZE) return size;
+        int64_t to = offset + (from == SEEK_CUR ? source.at : from == SEEK_END ? size : 0);
+        if (to < 0 || to > size) return AVERROR(EINVAL);
+        return source.at = to;
+    }
+};
+
+// Everything that must be freed, in any state of the work.
+struct Reader {
+    AVIOContext* io = nullptr;
+    AVFormatContext* format = nullptr;
+    AVCodecContext* codec = nullptr;
+    SwrContext* converter = nullptr;
+    AVPacket* packet = av_packet_alloc();
+    AVFrame* frame = av_frame_alloc();
+
+    ~Reader() {
+        av_frame_free(&frame);
+        av_packet_free(&packet);
+        swr_free(&converter);
+        avcodec_free_context(&codec);
+        avformat_close_input(&format);
+        if (io) av_freep(&io->buffer);
+        avio_context_free(&io);
+    }
+
+    // Finds the first track of sound.
+    int Open(Source& source) {
+        constexpr int BUFFER = 32768;
+        io = avio_alloc_context(static_cast<uint8_t*>(av_malloc(BUFFER)), BUFFER, 0, &source, Source::Read, nullptr,
+                                Source::Seek);
+        format = avformat_alloc_context();
+        format->pb = io;
+        format->format_whitelist = av_strdup("wav,ogg,flac");
+        if (avformat_open_input(&format, nullptr, nullptr, nullptr) < 0) return -1;
+        if (avformat_find_stream_info(format, nullptr) < 0) return -1;
+        const AVCodec* decoder = nullptr;
+        int track = av_find_best_stream(format, AVMEDIA_TYPE_AUDIO, -1, -1, &decoder, 0);
+        if (track < 0) return -1;
+        codec = avcodec_alloc_context3(decoder);
+        avcodec_parameters_to_context(codec, format->streams[track]->codecpar);
+        return avcodec_open2(codec, decoder, nullptr) < 0 ? -1 : track;
+    }
+
+    // Appends the frames that the decoder has ready. False when the file is damaged.
+    bool TakeFrames(SoundClip& clip) {
+        for (;;) {
+            int state = avcodec_receive_frame(codec, frame);
+            if (state == AVERROR(EAGAIN) || state == AVERROR_EOF) return true;
+            if (state < 0) return false;
+            if (!converter) {
+                clip.rate = frame->sample_rate;
+                clip.channels = std::min(frame->ch_layout.nb_channels, 2);
+                AVChannelLayout layout;
+                av_channel_layout_default(&layout, clip.channels);
+                swr_alloc_set_opts2(&converter, &layout, AV_SAMPLE_FMT_FLT, clip.rate, &frame->ch_layout,
+                                    static_cast<AVSampleFormat>(frame->format), clip.rate, 0, nullptr);
+                if (swr_init(converter) < 0) return false;
+            }
+            size_t have = clip.samples.size();
+            clip.samples.resize(have + size_t(frame->nb_samples) * clip.channels);
+            auto* out = reinterpret_cast<uint8_t*>(clip.samples.data() + have);
+            if (swr_convert(converter, &out, frame->nb_samples, const_cast<const uint8_t**>(frame->extended_data),
+                            frame->nb_samples) != frame->nb_samples) {
+                return false;
+            }
+        }
+    }
+};
+
+}  // namespace
+
+std::shared_ptr<const SoundClip> SoundClip::Decode(ByteView file, std::string name) {
+    av_log_set_level(AV_LOG_QUIET);  // a damaged file is the caller's to report
+    Source source{file};
+    Reader reader;
+    int track = reader.Open(source);
+    if (track < 0) return nullptr;
+    auto clip = std::make_shared<SoundClip>();
+    clip->name = std::move(name);
+    while (av_read_frame(reader.format, reader.packet) >= 0) {
+        bool good = reader.packet->stream_index != track || avcodec_send_packet(reader.codec, reader.packet) >= 0;
+        av_packet_unref(reader.packet);
+        if (!good || !reader.TakeFrames(*clip)) return nullptr;
+    }
+    avcodec_send_packet(reader.codec, nullptr);
+    if (!reader.TakeFrames(*clip) || clip->samples.empty()) return nullptr;
+    return clip;
+}
+
+}  // namespace vantorel
