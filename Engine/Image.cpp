@@ -17,7 +17,7 @@ namespace vantorel {
 static constexpr int MAX_SIDE = 16384;
 
 Image::Image(int width, int height, Pixel fill) : width(width), height(height), pixels(size_t(width) * height * 4) {
-    for (size_t i = 0; i < pixels.size(); i++) pixels[i] = fill[i % 4];
+    for (size_t i = 0; i < pixels.size(); i += 4) std::memcpy(&pixels[i], fill.data(), 4);
 }
 
 Image::Pixel Image::At(int x, int y) const {

@@ -43,6 +43,13 @@ TextureRef Texture::Make(std::string name, int width, int height, Options option
     return texture;
 }
 
+TextureRef Texture::Make(std::string name, int width, int height, Options options, std::vector<uint8_t>&& pixels) {
+    auto texture = std::make_shared<Texture>(std::move(name), width, height, options, false);
+    assert(pixels.size() == size_t(texture->width) * texture->height * BytesPerPixel(texture->format));
+    texture->pixels = std::move(pixels);
+    return texture;
+}
+
 TextureRef Texture::Target(std::string name, int width, int height, TextureFormat format) {
     return std::make_shared<Texture>(std::move(name), width, height, Options{.format = format}, true);
 }

@@ -40,6 +40,8 @@ public:
     // From rows of pixels, the bottom row first, tightly packed in the format's own type. Empty `pixels`: all zero.
     static TextureRef Make(std::string name, int width, int height, Options options,
                            std::span<const uint8_t> pixels = {});
+    // The same, keeping the bytes instead of copying them; there must be exactly as many as the texture has.
+    static TextureRef Make(std::string name, int width, int height, Options options, std::vector<uint8_t>&& pixels);
     // Something to draw into. It has no pixels in ordinary memory; Readback fetches them. Cameras bring their own
     // depth.
     static TextureRef Target(std::string name, int width, int height, TextureFormat format);
