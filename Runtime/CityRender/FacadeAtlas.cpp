@@ -1,5 +1,7 @@
 #include "Runtime/CityRender/FacadeAtlas.h"
 
+#include <utility>
+
 #include "Runtime/App/R.h"
 
 namespace vantorel {
@@ -12,12 +14,11 @@ FacadeAtlas::FacadeAtlas(std::span<const Fam> rows) : FacadeCanvas(int(rows.size
     Map = Make(m, true, "FacadeMap");
     Emi = Make(e, true, "FacadeEmi");
     RM = Make(r, false, "FacadeRM");
-    m = e = r = {};
 }
 
-TextureRef FacadeAtlas::Make(const Image& src, bool srgb, const char* name) const {
+TextureRef FacadeAtlas::Make(Image& src, bool srgb, const char* name) const {
     TextureFormat format = srgb ? TextureFormat::Srgb8 : TextureFormat::Rgba8;
-    TextureRef texture = Texture::Make(name, W, H, {.format = format, .mipmaps = true}, src.pixels);
+    TextureRef texture = Texture::Make(name, W, H, {.format = format, .mipmaps = true}, std::move(src.pixels));
     texture->wrap = TextureWrap::Clamp;
     texture->anisotropy = 8;
     return texture;

@@ -28,7 +28,7 @@ public:
     int Rows() const { return H / CELL; }
 
 private:
-    TextureRef Make(const Image& src, bool srgb, const char* name) const;
+    TextureRef Make(Image& src, bool srgb, const char* name) const;  // takes the pixels out of `src`
 
     // Paints the row whose top is `oy`: four variants v, of each the upper storey (f = 0), then the lower (f = 1).
     void Draw(Fam kind);
