@@ -13,9 +13,10 @@ PACKAGES="g++ cmake ninja-build ccache pkg-config
 
 install_packages() {
     command -v dpkg-query >/dev/null || die "this set-up knows Debian's packages only; please install by hand: $PACKAGES"
-    local missing=() name
+    local missing=() name installed
+    installed=$(dpkg-query -W -f='${Package} ${db:Status-Status}\n' $PACKAGES 2>/dev/null || true)
     for name in $PACKAGES; do
-        [ "$(dpkg-query -W -f='${db:Status-Status}' "$name" 2>/dev/null)" = installed ] || missing+=("$name")
+        grep -qx "$name installed" <<<"$installed" || missing+=("$name")
     done
     [ ${#missing[@]} -gt 0 ] || return 0
     say "installing ${missing[*]}"
@@ -29,13 +30,42 @@ install_packages() {
         || die "these packages can't be installed: ${missing[*]}"
 }
 
-# build PRESET [cmake argument…] -- [target…]
+# The interface's own fonts come as npm packages. Without npm, or without a network, their relatives from Debian do.
+fetch_fonts() {
+    [ ! -d build/fonts ] || return 0
+    command -v npm >/dev/null || return 0
+    say "fetching the interface's fonts"
+    local folder
+    folder=$(mktemp -d)
+    if (cd "$folder" && npm pack --silent @fontsource/big-shoulders-display@5 @fontsource/libre-franklin@5 >/dev/null &&
+        for package in *.tgz; do
+            tar xzf "$package" --strip-components=2 --wildcards 'package/files/*-[5-9]00-normal.woff' || exit 1
+            rm "$package"
+        done); then
+        mkdir -p build
+        chmod 755 "$folder"
+        mv "$folder" build/fonts
+    else
+        say "the fonts can't be fetched; Debian's take their place"
+        rm -rf "$folder"
+    fi
+}
+
+# build PRESET [target…]
 build() {
     local preset=$1; shift
-    local settings=()
-    while [ $# -gt 0 ] && [ "$1" != -- ]; do settings+=("$1"); shift; done
-    [ $# -gt 0 ] && shift
     say "building ($preset)"
-    cmake --preset "$preset" "${settings[@]}" >/dev/null || die "the build can't be set up"
+    [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >/dev/null || die "the build can't be set up"
     cmake --build --preset "$preset" ${1:+--target "$@"} || die "the build failed"
+}
+
+# Warnings are kept beside the objects they belong to, whoever built them.
+refuse_warnings() {
+    local file found=
+    while read -r file; do
+        [ -e "${file%.warnings}" ] || continue
+        cat "$file" >&2
+        found=yes
+    done < <(find "build/$1" -name '*.warnings')
+    [ -z "$found" ] || die "the compiler warns; see above"
 }
