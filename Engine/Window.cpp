@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 #include <map>
+#include <string_view>
 
 #include "Engine/App.h"
 #include "Engine/Input.h"
@@ -131,9 +132,16 @@ bool Window::Open(const std::string& title, int width, int height, bool hidden) 
     // A touch that also counted as a click, or a click as a touch, would act twice.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    // A player who ends the program from outside gets the same farewell as one who closes the window.
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, hidden ? "1" : "0");
     if (hidden) setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    bool chosen = std::getenv("SDL_VIDEODRIVER") != nullptr;
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Fail("there is no screen");
+    if (!chosen && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") {
+        Log::Error("[window] there is no screen to open a window on");
+        Close();
+        return false;
+    }
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

@@ -1,6 +1,7 @@
-#include "Engine/Log.h"
+#include "Engine/App.h"
+#include "Runtime/App/Shell/Game.h"
 
 int main() {
-    vantorel::Log::Info("[boot] nothing to play yet");
-    return 0;
+    vantorel::Game::SetUp();
+    return vantorel::App::Run({});
 }

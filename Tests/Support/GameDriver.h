@@ -1,0 +1,58 @@
+// Runs the real program without a screen: the test gives every frame its time, plays the player's hands and looks at
+// the pictures. Frames go as fast as the machine allows.
+//
+//     GameDriver game;                      // the game itself, as ./play starts it
+//     game.Until([] { return Sim::G.state == GS::Title; });
+//     game.Tap({640, 360});
+//     game.Seconds(2);
+//     game.SavePicture("title.png");
+//
+//     GameDriver soak({.graphics = false});  // the same game without any renderer
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <initializer_list>
+
+#include "Engine/Image.h"
+#include "Engine/Input.h"
+#include "Engine/Math.h"
+
+namespace vantorel::test {
+
+class GameDriver {
+public:
+    struct Options {
+        int width = 1280, height = 720;
+        bool graphics = true;
+        std::function<void()> scene;                      // builds another scene than the game's
+        std::int64_t utcTicks = 639'000'000'000'000'000;  // 2025-11-25, 16:00
+        std::int64_t zoneTicks = 0;
+    };
+
+    GameDriver();
+    explicit GameDriver(Options options);
+    ~GameDriver();
+    GameDriver(const GameDriver&) = delete;
+    GameDriver& operator=(const GameDriver&) = delete;
+
+    // Time. Real seconds and the calendar go along with the frames.
+    static constexpr float Step = 1.0f / 60;
+    void Frame(float seconds = Step);
+    void Frames(int count, float seconds = Step);
+    void Seconds(float seconds) { Frames(static_cast<int>(seconds / Step + 0.5f)); }
+    // False when the condition didn't come true in that time.
+    bool Until(const std::function<bool()>& condition, float seconds = 60);
+
+    // Hands. Each of these takes the frames that it needs.
+    void Tap(Vec2 position);
+    void Drag(Vec2 from, Vec2 to, int frames = 10);
+    void Press(KeyCode key, int frames = 1);
+
+    // Eyes.
+    void Resize(int width, int height);  // from the next frame on
+    Image Picture() const;               // of the last frame
+    void SavePicture(const std::filesystem::path& file) const;
+};
+
+}  // namespace vantorel::test
