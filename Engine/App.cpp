@@ -13,6 +13,7 @@
 #include "Engine/Readback.h"
 #include "Engine/Renderer.h"
 #include "Engine/Screen.h"
+#include "Engine/Sound.h"
 #include "Engine/Store.h"
 #include "Engine/Task.h"
 #include "Engine/Window.h"
@@ -88,6 +89,7 @@ bool App::Start(const AppOptions& options) {
         }
     }
     running = true;
+    if (options.graphics && realTime && !options.hidden) Sound::Start();
     if (!std::exchange(launched, true))
         for (auto& hook : launchHooks) Guarded("launch", hook);
     frameBegan = nextFrame = Clock::Real();
@@ -138,6 +140,7 @@ void App::Stop() {
     Scene::Unload();
     Draw::Forget();
     Store::Flush();
+    Sound::Stop();
     if (Window::IsOpen()) {
         Renderer::Stop();
         Window::Close();
