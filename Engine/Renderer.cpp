@@ -40,6 +40,7 @@ struct ShadowMap {
 struct State {
     TextureRef picture;
     SceneDraws draws;
+    std::vector<Camera*> cameras;
     SceneDraws::Commands shadowCommands[2], sceneCommands;
     ShadowMap shadows;
     GpuHandle viewBuffer{GpuKind::Buffer};
@@ -233,16 +234,17 @@ void Renderer::Frame(int width, int height) {
             GLuint64 nanoseconds = 0;
             if (state->frame > static_cast<int>(state->timers.size()))
                 glGetQueryObjectui64vEXT(timer, GL_QUERY_RESULT_EXT, &nanoseconds);
-            Now.gpuMs = static_cast<float>(nanoseconds) * 1e-6f;
+            // The first answers of a software renderer count from the machine's start.
+            Now.gpuMs = nanoseconds < 10'000'000'000 ? static_cast<float>(nanoseconds) * 1e-6f : 0;
             glBeginQueryEXT(GL_TIME_ELAPSED_EXT, timer);
         }
 
         if (!state->picture || state->picture->width != width || state->picture->height != height)
             state->picture = Texture::Target("picture", width, height, TextureFormat::Srgb8);
         state->draws.Collect(DrawList::Current());
-        std::vector<Camera*> cameras = state->draws.cameras;
+        state->cameras = state->draws.cameras;  // drawing the first looks for them again
         bool drawn = false;
-        for (Camera* camera : cameras) {
+        for (Camera* camera : state->cameras) {
             DrawCamera(*camera, camera->target ? camera->target : state->picture,
                        camera->target ? 1 : std::clamp(RenderSettings::scale, 0.1f, 1.0f));
             drawn |= !camera->target;

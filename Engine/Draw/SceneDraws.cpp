@@ -53,7 +53,9 @@ void SceneDraws::Walk(const Node& node) {
             skinned.Pose();
             Add(skinned, node.layer);
         } else if (type == typeid(Camera)) {
-            cameras.push_back(static_cast<Camera*>(component.get()));
+            auto* camera = static_cast<Camera*>(component.get());
+            auto later = [](const Camera* a, const Camera* b) { return a->order < b->order; };
+            cameras.insert(std::upper_bound(cameras.begin(), cameras.end(), camera, later), camera);
         } else if (type == typeid(Light) && !sun) {
             sun = static_cast<const Light*>(component.get());
         }
@@ -67,7 +69,6 @@ void SceneDraws::Collect(DrawList& list) {
     sun = nullptr;
     Walk(Scene::Root());
     Walk(Scene::PersistentRoot());
-    std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->order < b->order; });
 
     for (DrawCall& call : list.calls) {
         if (!call.material->shader) continue;
