@@ -1,0 +1,99 @@
+// The chunks of all buildings. A chunk's record (Runtime/CityRender/ChunkInst.h) names a cell of the facade atlas; each
+// side of an unsplit chunk shows that cell once, two storeys high, and the pieces of a split one their parts of it.
+#pragma queue 1988
+#pragma property _AtlasRows 1
+#pragma property _FacadeMap white
+#pragma property _FacadeEmi black
+#pragma property _FacadeRM white
+#pragma property _VantNoise white
+#include "Lit.glsl"
+
+LINK highp vec3 position;
+LINK mediump vec3 normal;
+LINK highp vec2 within;          // the atlas cell: 0 to 1, to the right and up as seen from outside
+LINKFLAT mediump vec4 paint;     // the building's colour; w: 1 where the windows are dark
+LINKFLAT highp vec3 cell;        // column, row; the face: 0 facade, 1 roof, 2 raw concrete
+
+#ifdef VERTEX
+uniform highp float _AtlasRows;
+
+highp vec3 Turn(highp vec4 q, highp vec3 v) { return v + 2.0 * cross(q.xyz, cross(q.xyz, v) + q.w * v); }
+
+void main() {
+    position = inst0.xyz + Turn(inst1, vertexPosition * inst2.xyz);
+    normal = Turn(inst1, vertexNormal);
+    gl_Position = ToClip(position);
+
+    highp vec3 part = mix(inst4.xyz, inst5.xyz, vertexPosition + 0.5);  // of the unsplit chunk
+    highp float number = mod(inst0.w + 0.5, 100.0);
+    cell = vec3(mod(floor(number), 4.0), floor(number / 4.0), 0.0);
+    paint = vec4(inst3.rgb, step(99.5, inst0.w));
+    highp vec3 n = vertexNormal;
+    if (abs(n.y) > 0.5) {
+        within = part.xz;
+        cell.z = n.y < 0.0 ? 2.0 : inst2.w > 0.5 ? 0.0 : 1.0;
+        return;
+    }
+    // Left and right as someone sees them who stands before the wall.
+    if (abs(n.x) > 0.5) within.x = n.x > 0.0 ? part.z : 1.0 - part.z;
+    else within.x = n.z > 0.0 ? 1.0 - part.x : part.x;
+    // A low chunk has one storey, the lower one.
+    within.y = part.y * (inst2.y < 4.5 * (inst5.y - inst4.y) ? 0.5 : 1.0);
+    // A side that lies within the unsplit chunk was never a wall.
+    bool cut = n.x > 0.5 ? inst5.x < 0.999 : n.x < -0.5 ? inst4.x > 0.001 : n.z > 0.5 ? inst5.z < 0.999 : inst4.z > 0.001;
+    if (cut) cell.z = 2.0;
+}
+#endif
+
+#ifdef FRAGMENT
+uniform highp float _AtlasRows;
+uniform sampler2D _FacadeMap, _FacadeEmi, _FacadeRM, _VantNoise;
+
+void main() {
+    vec3 n = normalize(normal);
+    Surface s = NewSurface(vec3(0.5), position, n);
+    // Streets are canyons: less sky reaches the foot of a wall.
+    s.occlusion = mix(0.62, 1.0, smoothstep(-1.0, 26.0, float(position.y)));
+
+    highp vec2 across = vec2(abs(n.x) > abs(n.z) ? position.z : position.x, position.y);
+    if (cell.z > 0.5) {
+        highp vec2 ground = abs(n.y) > 0.5 ? position.xz : across;
+        vec4 noise = texture(_VantNoise, ground / 46.0), fine = texture(_VantNoise, ground / 9.0);
+        float stain = 0.82 + 0.22 * noise.g + 0.12 * fine.b;
+        if (cell.z > 1.5) {
+            s.albedo = _VantConcrete.rgb * (0.62 + 0.3 * fine.g) * stain;
+        } else {
+            // Gravel and felt, a little of the building's own colour, patched over the years.
+            s.albedo = mix(_VantRoof.rgb, _VantRoof.rgb * (0.35 + paint.rgb), 0.45) * stain;
+            s.albedo *= 0.9 + 0.2 * step(0.55, noise.b);
+        }
+        fragment = vec4(Shade(s), 1.0);
+        return;
+    }
+
+    // The cell's edges must not take in their neighbours when the atlas is seen small.
+    highp vec2 dx = dFdx(within), dy = dFdy(within);
+    highp float texel = clamp(max(length(dx), length(dy)) * 0.5, 0.5 / 256.0, 0.25);
+    highp vec2 inside = clamp(within, texel, 1.0 - texel);
+    highp vec2 scale = vec2(0.25, 1.0 / _AtlasRows);
+    highp vec2 uv = (vec2(cell.x, _AtlasRows - 1.0 - cell.y) + inside) * scale;
+    dx *= scale;
+    dy *= scale;
+    vec3 wall = textureGrad(_FacadeMap, uv, dx, dy).rgb;
+    vec3 glow = textureGrad(_FacadeEmi, uv, dx, dy).rgb;
+    vec3 rm = textureGrad(_FacadeRM, uv, dx, dy).rgb;
+
+    float glass = 1.0 - smoothstep(0.15, 0.55, rm.g);
+    // Rain and soot on what isn't glass.
+    vec4 noise = texture(_VantNoise, across * vec2(1.0 / 37.0, 1.0 / 90.0));
+    float grime = mix(0.86 + 0.2 * noise.g, 1.0, glass);
+    grime *= mix(0.72, 1.0, smoothstep(0.0, 1.6, float(position.y)));
+
+    s.albedo = wall * paint.rgb * grime;
+    s.rough = max(rm.g, 0.06);
+    s.metal = rm.b;
+    s.env = glass;
+    s.emission = glow * _VantWinCol.w * (1.0 - paint.w);
+    fragment = vec4(Shade(s), 1.0);
+}
+#endif

@@ -1,0 +1,100 @@
+// Ground that is textured by its place in the world: streets, pavements, lawns, sand, snow, and the hills around the
+// city. The texture gives the grain; the colour comes from the instance as far as _Tint says.
+#pragma queue 1993
+#pragma keywords _ROCK _VCOLOR
+#pragma property _GroundTex white
+#pragma property _Mean 1 1 1 1
+#pragma property _Scale 4
+#pragma property _Tint 1
+#pragma property _Contrast 1
+#pragma property _Macro 0.12
+#pragma property _Clip 9
+#pragma property _Patch 8
+#pragma property _PatchAmt 0
+#pragma property _PatchA 1 1 1 1
+#pragma property _PatchB 1 1 1 1
+#pragma property _Kerb 0 0 0 0
+#pragma property _KerbW 0.3
+#pragma property _RockTex white
+#pragma property _RockMean 1 1 1 1
+#pragma property _VantNoise white
+#pragma property _Rough 1
+#pragma property _Cull 2
+#include "Lit.glsl"
+
+LINK highp vec3 position;
+LINK mediump vec3 normal;
+LINK mediump vec3 color;
+LINK highp vec2 middle;        // metres from the middle of a box, along both of its sides
+LINKFLAT highp vec2 halfSize;  // of the box
+
+#ifdef VERTEX
+void main() {
+    position = ToWorld(vertexPosition);
+    normal = NormalToWorld(vertexNormal);
+    color = inst3.rgb;
+#ifdef _VCOLOR
+    color *= vertexColor.rgb;
+#endif
+    halfSize = 0.5 * vec2(length(vec3(inst0.x, inst1.x, inst2.x)), length(vec3(inst0.z, inst1.z, inst2.z)));
+    middle = vertexPosition.xz * 2.0 * halfSize;
+    gl_Position = ToClip(position);
+}
+#endif
+
+#ifdef FRAGMENT
+uniform sampler2D _GroundTex, _VantNoise;
+uniform vec4 _Mean, _PatchA, _PatchB, _Kerb;
+uniform highp float _Scale, _Patch;
+uniform float _Tint, _Contrast, _Macro, _Clip, _PatchAmt, _KerbW, _Rough;
+#ifdef _ROCK
+uniform sampler2D _RockTex;
+uniform vec4 _RockMean;
+#endif
+
+// The texture's grain around 1. A second, wider look at it takes over with distance, so that no pattern repeats.
+vec3 Grain(sampler2D tex, highp vec2 at, vec3 mean, float away) {
+    vec3 near = texture(tex, at).rgb;
+    vec3 wide = texture(tex, vec2(at.y, -at.x) * 0.171 + 0.37).rgb;
+    return mix(near, wide, 0.25 + 0.45 * away) / mean;
+}
+
+void main() {
+    vec3 n = normalize(gl_FrontFacing ? normal : -normal);
+    highp vec3 p = position;
+    float away = smoothstep(60.0, 420.0, float(distance(p, _CameraPosition.xyz)));
+    // Walls of quays and slabs are textured by their height.
+    highp vec2 at = abs(n.y) > 0.4 ? p.xz : vec2(abs(n.x) > abs(n.z) ? p.z : p.x, p.y);
+
+    vec3 grain = min(Grain(_GroundTex, at / _Scale, _Mean.rgb, away), vec3(_Clip));
+    grain = max((grain - 1.0) * _Contrast + 1.0, 0.0);
+    vec3 albedo = mix(_Mean.rgb, color, _Tint) * grain;
+
+    highp vec2 patchAt = at / (_Patch * 8.0);
+    float patches = texture(_VantNoise, patchAt).r * 0.7 + texture(_VantNoise, patchAt * 1.7 + 0.31).g * 0.3;
+    albedo *= mix(vec3(1.0), mix(_PatchA.rgb, _PatchB.rgb, smoothstep(0.25, 0.75, patches)), _PatchAmt);
+    albedo *= 1.0 + (texture(_VantNoise, at / 610.0).g - 0.5) * 2.0 * _Macro;
+
+#ifdef _ROCK
+    vec3 side = abs(n) + 0.0001;
+    side /= side.x + side.z;
+    vec3 rock = texture(_RockTex, p.zy / 9.0).rgb * side.x + texture(_RockTex, p.xy / 9.0).rgb * side.z;
+    float steep = smoothstep(0.84, 0.66, n.y + (patches - 0.5) * 0.16);
+    albedo = mix(albedo, mix(_RockMean.rgb, color, 0.55) * rock / _RockMean.rgb, steep);
+#endif
+
+    if (_Kerb.a > 0.0) {
+        highp vec2 toEdge = halfSize - abs(middle);
+        highp float edge = min(toEdge.x, toEdge.y), along = toEdge.x < toEdge.y ? middle.y : middle.x;
+        float soft = max(fwidth(float(edge)), 0.01);
+        float stone = n.y < 0.5 ? 1.0 : 1.0 - smoothstep(_KerbW - soft, _KerbW + soft, float(edge));
+        // Kerbstones a metre long.
+        float joint = smoothstep(0.03, 0.0, abs(fract(float(along)) - 0.5)) * clamp(0.06 / soft, 0.0, 1.0);
+        albedo = mix(albedo, _Kerb.rgb * (0.85 + 0.3 * grain.r / max(grain.r + 1.0, 0.01)) * (1.0 - 0.35 * joint), stone);
+    }
+
+    Surface s = NewSurface(albedo, p, n);
+    s.rough = _Rough;
+    fragment = vec4(Shade(s), 1.0);
+}
+#endif
