@@ -98,13 +98,14 @@ void City::LayVia() {
             c->support = support;
             return b->grid[b->Cell(ix, iz, l)] = c;
         };
+        constexpr float deckY = 13.1f;  // which brings its top to VIA_TOP
         Vec3 pier(1.3f, 3, 2.2f), deck(3, 1.1f, 4);
         add(1, 0, 0, pier, {b->x, 3, VIA_Z}, nullptr);
         Chunk* head = add(1, 0, 1, pier, {b->x, 9, VIA_Z}, nullptr);
         for (int ix = 0; ix < 4; ++ix) {
             float x = off + 3 + 6 * static_cast<float>(ix);
-            add(ix, 0, 2, deck, {x, VIA_TOP - deck.y, VIA_Z - 4}, head);
-            add(ix, 1, 2, deck, {x, VIA_TOP - deck.y, VIA_Z + 4}, head);
+            add(ix, 0, 2, deck, {x, deckY, VIA_Z - 4}, head);
+            add(ix, 1, 2, deck, {x, deckY, VIA_Z + 4}, head);
         }
         buildings.push_back(b);
         viaSpans.push_back(b);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "Engine/Math.h"
+#include "Engine/Ref.h"
 #include "Runtime/City/Chunk.h"
 
 namespace vantorel {
@@ -25,7 +26,7 @@ struct Doom {
     Vec3 pivot = Vec3(0);
 };
 
-struct Building {
+struct Building : Mortal {
     float x = 0, z = 0;  // centre
     float w = 0, d = 0;  // size along x and z
     int nx = 0, nz = 0;  // cells along x and z

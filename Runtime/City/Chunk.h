@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "Engine/Math.h"
+#include "Engine/Ref.h"
 #include "Runtime/City/Fam.h"
 
 namespace vantorel {
@@ -18,8 +19,9 @@ struct Vox;
 
 enum class CState { Home = 0, Dyn = 1, Dissolve = 2, Gone = 3 };
 
-// One box of a building: the unit of destruction, physics and drawing.
-struct Chunk {
+// One box of a building: the unit of destruction, physics and drawing. Who keeps one that may be unloaded with its tile
+// holds a Ref.
+struct Chunk : Mortal {
     Building* bld = nullptr;
     int ix = 0, iz = 0, lvl = 0;   // cell and level in the building's grid
     float hx = 0, hy = 0, hz = 0;  // half extents

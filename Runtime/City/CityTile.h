@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "Engine/Bounds.h"
 #include "Engine/Math.h"
 #include "Runtime/City/City.h"
 
@@ -55,10 +56,10 @@ struct CityTile {
         return x >= -half && x < half && z >= -half && (tz == 0 || z < half);
     }
 
-    struct Box {
-        Vec3 center, half;
-    };
-    Box Bounds() const { return {{origin.x, origin.y + 60, origin.z + (tz == 0 ? 11.0f : 0.0f)}, {158, 150, 169}}; }
+    // Around all that it draws.
+    vantorel::Bounds Bounds() const {
+        return {{origin.x, origin.y + 60, origin.z + (tz == 0 ? 11.0f : 0.0f)}, {316, 300, 338}};
+    }
 };
 
 }  // namespace vantorel

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Runtime/App/Col.h"
+#include "Runtime/Render/Tod.h"
 
 namespace vantorel {
 
@@ -165,6 +166,31 @@ Color Themes::Lean(const Color& c, const Color& toward, float k) {
     k = std::min(k, 1.0f);
     return {c.r + (toward.r * scale - c.r) * k, c.g + (toward.g * scale - c.g) * k, c.b + (toward.b * scale - c.b) * k,
             c.a};
+}
+
+const TodState& Themes::Tint(const TodState& n, const CityTheme* th) {
+    if (!th) return n;
+    static TodState tinted = Tod::Presets()[1].Clone();
+    TodState::Lerp(n, n, 0, tinted);
+    if (!th->haze.empty()) {
+        Color haze = Col::Hex(th->haze);
+        float m = th->hazeMix;
+        tinted.hor = Lean(n.hor, haze, m);
+        tinted.fog = Lean(n.fog, haze, m);
+        tinted.ground = Lean(n.ground, haze, 0.7f * m);
+        tinted.hemiS = Lean(n.hemiS, haze, 0.5f * m);
+        tinted.cloud = Lean(n.cloud, haze, 0.5f * m);
+    }
+    if (!th->sky.empty()) tinted.top = Lean(n.top, Col::Hex(th->sky), th->skyMix);
+    if (!th->water.empty()) tinted.deep = Lean(n.deep, Col::Hex(th->water), th->waterMix);
+    tinted.near = n.near * th->fogScale;
+    tinted.far = n.far * ((th->fogScale - 1) * 0.5f + 1);
+    if (th->snow) {  // white ground throws light back up
+        auto whiter = [](float c) { return c + (1 - c) * 0.35f; };
+        const Color& g = n.hemiG;
+        tinted.hemiG = Lean({whiter(g.r), whiter(g.g), whiter(g.b), g.a}, Col::Hex("#dfe8f0"), 0.5f);
+    }
+    return tinted;
 }
 
 }  // namespace vantorel

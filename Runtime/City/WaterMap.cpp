@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstddef>
+#include <span>
 
 namespace vantorel {
 
@@ -77,16 +79,22 @@ WaterMap WaterMap::Periodic(float halfWidth) {
 
 void WaterMap::Bake() {
     if (periodic) return;
-    std::vector<float> land(S * S, CLAMP), wet(land), paved(land);
-    for (const Vec4& box : landBoxes) LowerBox(land, box, Box);
-    for (const Vec3& disc : landDiscs) LowerDisc(land, disc);
-    for (const Vec4& islet : islets) LowerBox(land, islet, Islet);
-    for (const Vec4& box : canalBoxes) LowerBox(wet, box, Box);
-    for (const Vec3& disc : basins) LowerDisc(wet, disc);
-    for (const Segment& s : canalSegs)
+    if (land.empty()) land = wet = paved = std::vector<float>(S * S, CLAMP);
+    auto added = [this, list = 0](const auto& shapes) mutable {
+        std::size_t& done = baked[list++];
+        std::span rest(shapes.begin() + static_cast<std::ptrdiff_t>(done), shapes.end());
+        done = shapes.size();
+        return rest;
+    };
+    for (const Vec4& box : added(landBoxes)) LowerBox(land, box, Box);
+    for (const Vec3& disc : added(landDiscs)) LowerDisc(land, disc);
+    for (const Vec4& islet : added(islets)) LowerBox(land, islet, Islet);
+    for (const Vec4& box : added(canalBoxes)) LowerBox(wet, box, Box);
+    for (const Vec3& disc : added(basins)) LowerDisc(wet, disc);
+    for (const Segment& s : added(canalSegs))
         Lower(wet, std::min(s.a.x, s.b.x) - s.r, std::min(s.a.y, s.b.y) - s.r, std::max(s.a.x, s.b.x) + s.r,
               std::max(s.a.y, s.b.y) + s.r, [&](float x, float z) { return Canal(x, z, s); });
-    for (const Vec4& box : pavedBoxes) LowerBox(paved, box, Box);
+    for (const Vec4& box : added(pavedBoxes)) LowerBox(paved, box, Box);
     for (int k = 0; k < S * S; ++k) sdf[k] = std::clamp(std::min(std::max(land[k], -wet[k]), paved[k]), -CLAMP, CLAMP);
 }
 

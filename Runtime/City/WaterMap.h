@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <cstddef>
 #include <vector>
 
 #include "Engine/Math.h"
@@ -44,7 +46,7 @@ struct WaterMap : WaterField {
     float hw = 4.5f;  // half width of a canal
 
     static WaterMap Periodic(float halfWidth);
-    void Bake();
+    void Bake();  // again whenever shapes were added
 
     float Shore(float x, float z) const override;
     bool InWater(float x, float z) const { return Shore(x, z) > 0; }
@@ -57,6 +59,11 @@ struct WaterMap : WaterField {
 
     static float SdBox(float px, float pz, float hx, float hz);
     static float SdSeg(float px, float pz, Vec2 a, Vec2 b);
+
+private:
+    // Distances to all shapes of a kind. A bake adds those that are new: lists only grow.
+    std::vector<float> land, wet, paved;
+    std::array<std::size_t, 7> baked{};  // how many of each list are in
 };
 
 }  // namespace vantorel

@@ -70,8 +70,7 @@ void CityRender::AddTile(CityTile& tile) {
     SlabsAndLots(theme, tile.slabs, tile.lotSurfaces, tile.lotLines, tile.statics);
     AddTileTrees(tile);
 
-    CityTile::Box box = tile.Bounds();
-    Bounds bounds{box.center, box.half * 2.0f};
+    Bounds bounds = tile.Bounds();
     tile.chunkBatch->SetBounds(bounds);
     tile.trunks->SetBounds(bounds);
     if (tile.crownLod)
