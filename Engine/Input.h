@@ -26,7 +26,7 @@ enum class KeyCode {
     A = 1, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
     Digit0 = 30, Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9,
     Space = 40, Enter, KeypadEnter, Escape, Tab, Backspace, Shift, Control, Alt,
-    Left = 50, Right, Up, Down,
+    Left = 50, Right, Up, Down, PageUp, PageDown,
     F1 = 60, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
     Other = 80,  // any key without a name here
     Count = 81,

@@ -57,6 +57,10 @@ KeyCode Translate(SDL_Keycode key) {
             return KeyCode::Up;
         case SDLK_DOWN:
             return KeyCode::Down;
+        case SDLK_PAGEUP:
+            return KeyCode::PageUp;
+        case SDLK_PAGEDOWN:
+            return KeyCode::PageDown;
         default:
             return KeyCode::Other;
     }
