@@ -116,18 +116,12 @@ void Post::FillBound(const Material& material, int pass, const Properties& value
     ++Renderer::Now.triangles;
 }
 
-static const Material& CopyMaterial() {
-    static const Material copy(Shader::Find("Vantorel/Copy"), "copy");
-    return copy;
-}
-
-void Post::Fill() { FillBound(CopyMaterial(), 0, {}); }
-
 void Post::Copy(const TextureRef& from, const TextureRef& to) {
+    static const Material copy(Shader::Find("Vantorel/Copy"), "copy");
     static Properties values;
     values.Set("_BlitTexture", from);
     GpuTexture::DrawInto(*to);
-    FillBound(CopyMaterial(), 0, values);
+    FillBound(copy, 0, values);
     values.Set("_BlitTexture", TextureRef());
 }
 

@@ -1,11 +1,40 @@
 #include "Runtime/App/Shell/Game.h"
 
+#include "Engine/App.h"
+#include "Engine/Camera.h"
+#include "Engine/Light.h"
+#include "Engine/Node.h"
 #include "Engine/Scene.h"
+#include "Runtime/App/LoadClock.h"
+#include "Runtime/App/Shell/GameMain.h"
+#include "Runtime/Render/Mats.h"
+#include "Runtime/Render/Quality.h"
+#include "Runtime/Render/VantPostFeature.h"
 
 namespace vantorel {
 
-static void BuildScene() {}
+static void Launch() {
+    Mats::ResetStatics();
+    Quality::ResetStatics();
+    LoadClock::Hook();
+    VantPostFeature::Install();
+}
 
-void Game::SetUp() { Scene::Build = BuildScene; }
+static void BuildScene() {
+    Camera& camera = Node::Make("Camera").Add<Camera>();
+    camera.fieldOfView = 50;
+    camera.near = 0.5f;
+    camera.far = 3000;
+
+    GameMain& game = Node::Make("Game").Add<GameMain>();
+    game.assets = std::make_shared<VantAssets>();
+    game.cam = &camera;
+    game.sun = &Node::Make("Sun").Add<Light>();
+}
+
+void Game::SetUp() {
+    App::AtLaunch(Launch);
+    Scene::Build = BuildScene;
+}
 
 }  // namespace vantorel

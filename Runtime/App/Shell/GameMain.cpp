@@ -1,0 +1,258 @@
+#include "Runtime/App/Shell/GameMain.h"
+
+#include <algorithm>
+
+#include "Engine/App.h"
+#include "Engine/Clock.h"
+#include "Engine/Format.h"
+#include "Engine/Globals.h"
+#include "Engine/Log.h"
+#include "Engine/Store.h"
+#include "Runtime/App/Col.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/LoadClock.h"
+#include "Runtime/App/LocFonts.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/R.h"
+#include "Runtime/App/W.h"
+#include "Runtime/City/City.h"
+#include "Runtime/City/Themes.h"
+#include "Runtime/CityRender/CityRender.h"
+#include "Runtime/Clips/Clip.h"
+#include "Runtime/DevTools/Autopilot.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Map/MapWorld.h"
+#include "Runtime/Meta/Daily.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Render/DrawCenter.h"
+#include "Runtime/Render/GpuBuffers.h"
+#include "Runtime/Render/Lighting.h"
+#include "Runtime/Render/Mats.h"
+#include "Runtime/Render/Quality.h"
+#include "Runtime/Render/Tod.h"
+#include "Runtime/Services/Ads.h"
+#include "Runtime/Services/Review.h"
+#include "Runtime/Services/Share.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+namespace {
+
+// Adds the milliseconds since `start` to a moving average.
+void Fold(float& average, double start) {
+    average += (static_cast<float>((Clock::Real() - start) * 1000) - average) * 0.05f;
+}
+
+}  // namespace
+
+GameMain::GameMain() = default;
+GameMain::~GameMain() = default;
+
+// --- Start-up -------------------------------------------------------------------------------------------------------
+
+void GameMain::OnStart() {
+    Mats::Assets = assets;
+    L::Init();
+    if (L::CJK()) Start(LocFonts::Preload(L::Chars()));
+    City::SplitCap = City::SPLIT_DEFAULT;
+    App::TargetFrameRate = 60;
+    DrawCenter::Follow = false;
+    const double begin = Clock::Real();
+    LoadClock::Mark("awake");
+
+    Progress::Migrate();
+    CityIndex = PickCity();
+    const CityDef def = DefOf(CityIndex);
+    W::Beach = def.beach && !def.endless;
+    W::Wet = nullptr;
+
+    // Everything that is drawn from chance, up to the end of the simulation's constructor, follows from this one seed.
+    R::Seed(def.key == "harbour" ? seed : def.seed);
+    city = std::make_unique<City>(def);
+    city->Generate();
+    const double generated = Clock::Real();
+    LoadClock::Mark("city generated");
+
+    W::Wet = city->water;
+    cityRender = std::make_unique<CityRender>(*city);
+    cityRender->Build();
+    const double rendered = Clock::Real();
+    LoadClock::Mark("city meshes");
+
+    sim = std::make_unique<Sim>(*city, *cityRender, *cam, *sun, GetNode());
+    const double simulated = Clock::Real();
+    LoadClock::Mark("sim");
+
+    const bool wallClock = def.endless && !def.duel && def.day < 0;
+    Tod::Begin(wallClock ? -1 : def.hour);
+    Quality::Init();
+
+    hud = std::make_unique<Hud>(*sim, assets);
+    const double interfaced = Clock::Real();
+    LoadClock::Mark("hud");
+    if (autoplay) pilot = std::make_unique<Autopilot>(*sim);
+
+    Log::Info(Format("Vantorel: {0} ({1}), {2} buildings, {3} chunks, {4} trees, {5} props", def.name, CityIndex,
+                     city->buildings.size(), city->chunks.size(), city->trees.size(), 0));
+    startPending_ = StartOnLoad || def.duel;
+    Reloading = StartOnLoad = Previewing = false;
+
+    const double now = Clock::Real();
+    Log::Info(
+        Format("[boot] city {0:0} ms, render {1:0} ms, sim {2:0} ms, hud {3:0} ms, rest {4:0} ms; "
+               "{5:F2} s since launch",
+               (generated - begin) * 1000, (rendered - generated) * 1000, (simulated - rendered) * 1000,
+               (interfaced - simulated) * 1000, (now - interfaced) * 1000, now));
+}
+
+// A fresh launch opens on the city to be won next; later scenes keep the stored pick.
+int GameMain::PickCity() {
+    int pick = Store::Int(PREF, 0);
+    if (pick < 0 || pick >= Progress::Picks()) pick = 0;
+    if (!Previewing && !Progress::IsUnlocked(pick)) pick = 0;
+    if (!launched_) {
+        launched_ = true;
+        if (int frontier = Progress::Frontier(); frontier >= 0) pick = frontier;
+    }
+    return pick;
+}
+
+CityDef GameMain::DefOf(int pick) {
+    if (Progress::IsEndless(pick)) return Daily::Def(Daily::Today(), Progress::RegionOf(pick));
+    return City::Cities()[pick];
+}
+
+// --- Every frame ----------------------------------------------------------------------------------------------------
+
+void GameMain::Update() {
+    if (firstUpdate_) {
+        firstUpdate_ = false;
+        LoadClock::Mark("first update");
+    }
+    if (!clipWarm_ && sim->warmFrames == 0 && sim->G.state == GS::Title && Clock::SceneTime > 1.5) {
+        clipWarm_ = true;
+        Clip::Prewarm(*this);
+    }
+    LogHitch();
+
+    // Timed also when the tick throws.
+    struct Timer {
+        double start = Clock::Real();
+        ~Timer() { Fold(UpdMs, start); }
+    } timer;
+    Tick();
+}
+
+void GameMain::Tick() {
+    const float dt = Clock::CaptureStep > 0 ? Clock::CaptureStep : Clock::UnscaledStep;
+    if (sim->warmFrames > 0 && --sim->warmFrames == 0) sim->WarmupEnd();
+
+    Quality::WorkMs = UpdMs + LateMs;
+    Quality::Update(dt);
+    Quality::SetTitle(sim->G.state == GS::Title);
+
+    hud->pointerInput = autoStep;
+    hud->Update(dt);
+    Share::Tick();
+
+    if (startPending_ && sim->warmFrames == 0 && sim->G.state == GS::Title) {
+        startPending_ = false;
+        sim->StartGame(Hud::Carry != nullptr);
+    }
+    if (!autoStep || sim->Paused()) return;
+
+    if (sim->G.state == GS::Play) Review::Played(std::min(dt, 0.25f));
+    if (pilot) pilot->Update(dt);
+    sim->PollInput(dt);
+    sim->Step(dt, true);
+}
+
+void GameMain::LateUpdate() {
+    const double start = Clock::Real();
+    if (sim->warmFrames > 0) sim->WarmupBegin();
+    if (MapWorld::Covering()) {
+        MapWorld::Active->ApplyLook();
+    } else {
+        ApplyLook();
+        sim->Draw();
+        hud->LateCard();
+        Clip::Tick(*this);
+    }
+    Fold(LateMs, start);
+    renderStart_ = Clock::Real();
+}
+
+void GameMain::EndRender() {
+    if (renderStart_ < 0) return;
+    Fold(RenderMs, renderStart_);
+    renderStart_ = -1;
+}
+
+void GameMain::ApplyLook() {
+    static const PropertyId exposure = "_VantExposure", bloom = "_VantBloom", fogRange = "_VantFogRange";
+    const TodState& now = Tod::Now();
+    const CityTheme* theme = city->def.theme.get();
+    const TodState& tinted = Themes::Tint(now, theme);
+    Lighting::Apply(tinted, sun.Get(), static_cast<float>(Clock::Real()), theme ? theme->roof : "",
+                    theme ? theme->concrete : "");
+
+    if (sim->Arriving()) {  // the fog opens far out and comes in as the dive ends
+        float m = std::max(1.0f, 560 / std::max(tinted.far, 1.0f));
+        m = M3::Lerp(m, 1, std::clamp(sim->ArriveEase(), 0.0f, 1.0f));
+        Globals::Set(fogRange, Vec4(m * tinted.near, m * tinted.far, 0, 0));
+    }
+    if (cam) cam->clear = {Col::Encode(now.fog.r), Col::Encode(now.fog.g), Col::Encode(now.fog.b), now.fog.a};
+    Globals::Set(exposure, now.exp);
+    Globals::Set(bloom, Vec4(now.bloom * Quality::BloomMul(), 0.6f, 0.85f, 0));
+}
+
+void GameMain::LogHitch() const {
+    const float ms = Clock::UnscaledStep * 1000;
+    if (ms <= 40 || Clock::Frame <= 120) return;
+    static constexpr const char* STATES[] = {"Title", "Play", "Dying", "Over", "Escape", "Won"};
+    Log::Info(Format("[hitch] {0:0} ms frame, gc +0, upd {1:F1} late {2:F1} rend {3:F1}, bodies 0, frags 0, state {4}",
+                     ms, UpdMs, LateMs, RenderMs, STATES[static_cast<int>(sim->G.state)]));
+}
+
+// --- The application around it --------------------------------------------------------------------------------------
+
+void GameMain::OnEnable() {
+    rendered_ = App::Rendered.Subscribe([this] { EndRender(); });
+    paused_ = App::Paused.Subscribe([this](bool paused) { Paused(paused); });
+    focused_ = App::Focused.Subscribe([this](bool focused) { Focused(focused); });
+    quitting_ = App::Quitting.Subscribe([this] { Quitting(); });
+}
+
+void GameMain::OnDisable() {
+    for (Subscription* subscription : {&rendered_, &paused_, &focused_, &quitting_}) subscription->Reset();
+}
+
+void GameMain::Paused(bool paused) {
+    Share::Focus(!paused);
+    if (!paused || !sim) return;
+    Review::Keep();
+    Ads::Seen();
+    if (!Ads::Showing()) sim->SettleDefeat();
+    if (!pilot) sim->SetPaused(true);
+}
+
+void GameMain::Focused(bool focused) {
+    Share::Focus(focused);
+    if (!focused && !App::Development && !pilot && sim) sim->SetPaused(true);
+}
+
+void GameMain::Quitting() {
+    Review::Keep();
+    Ads::Seen();
+    if (sim) sim->SettleDefeat();
+}
+
+void GameMain::OnDestroy() {
+    LoadClock::Mark("old GameMain destroyed");
+    if (MapWorld::Active) MapWorld::Active->Destroy();
+    GpuBuffers::ReleaseAll();
+    LoadClock::Mark("map and buffers released");
+}
+
+}  // namespace vantorel

@@ -1,0 +1,54 @@
+// The simulation of a level. Until it stands, a free camera flies over the city: mouse and WASD, Q and E down and up,
+// Shift faster, the wheel sets the speed.
+#pragma once
+
+#include "Engine/Camera.h"
+#include "Engine/Light.h"
+#include "Engine/Node.h"
+#include "Runtime/City/City.h"
+#include "Runtime/CityRender/CityRender.h"
+#include "Runtime/CityRender/SkyAndSea.h"
+#include "Runtime/Sim/GState.h"
+
+namespace vantorel {
+
+class Sim {
+public:
+    Sim(City& city, CityRender& render, Camera& camera, Light& sun, Node& root);
+    ~Sim();
+
+    inline static Sim* I = nullptr;            // the one of this scene
+    inline static bool TimeFreeCarve = false;  // duels carve without a time limit
+
+    GState G;
+    City& city;
+    CityRender& render;
+    Ref<Camera> camera;
+
+    // Puts the free camera somewhere: radians, the pitch positive downward.
+    void Fly(const Vec3& position, float yaw, float pitch);
+
+    void StartGame(bool) {}
+    void PollInput(float dt);
+    void Step(float dt, bool render);
+    void Draw();
+
+    bool Paused() const { return false; }
+    void SetPaused(bool) {}
+    void SettleDefeat() {}
+    bool Replaying() const { return false; }
+    bool Arriving() const { return false; }  // the dive into the city at the start of a run
+    float ArriveEase() const { return 1; }
+
+    // The first frames compile the shaders of everything that may be drawn.
+    int warmFrames = 3;
+    void WarmupBegin();
+    void WarmupEnd();
+
+private:
+    SkyAndSea world_;
+    float yaw_ = 0, pitch_ = 0, speed_ = 45;
+    Vec3 velocity_{0};
+};
+
+}  // namespace vantorel

@@ -1,0 +1,62 @@
+// The real program from its start: levels, frames, pictures.
+#include "Runtime/App/Shell/GameMain.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "Engine/App.h"
+#include "Engine/Store.h"
+#include "Runtime/City/City.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Render/GpuBuffers.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/GameDriver.h"
+
+using namespace vantorel;
+
+namespace {
+
+struct GameMains : testing::Test {
+    ~GameMains() override { Store::Close(); }
+    static test::GameDriver::Options Blind() { return {.graphics = false}; }
+    static const std::string& CityName() { return Sim::I->city.def.key; }
+};
+
+}  // namespace
+
+TEST_F(GameMains, AHundredLevelsLeaveNothingBehind) {
+    test::GameDriver game(Blind());
+    game.Frames(3);
+    const std::string first = CityName();
+    const size_t buffers = GpuBuffers::Count(), rendered = App::Rendered.Count(), paused = App::Paused.Count();
+    for (int i = 0; i < 100; i++) {
+        GameMain::LoadCity(i % 2 == 0 ? 5 : 0, false, true);  // from the middle of a frame's work
+        game.Frames(2);
+        ASSERT_EQ(GameMain::CityIndex, i % 2 == 0 ? 5 : 0);
+    }
+    EXPECT_EQ(CityName(), first);
+    EXPECT_EQ(GpuBuffers::Count(), buffers);
+    EXPECT_EQ(App::Rendered.Count(), rendered);
+    EXPECT_EQ(App::Paused.Count(), paused);
+}
+
+TEST_F(GameMains, ChoosesTheCity) {
+    test::GameDriver game(Blind());
+    game.Frames(2);
+    EXPECT_EQ(GameMain::CityIndex, 0);
+    GameMain::LoadCity(7, false, true);  // locked, but only looked at
+    game.Frames(2);
+    EXPECT_EQ(CityName(), City::Cities()[7].key);
+    GameMain::LoadCity(7, true, false);
+    game.Frames(2);
+    EXPECT_EQ(GameMain::CityIndex, 0);
+    for (int outside : {-4, 4000}) {
+        GameMain::LoadCity(outside, false, true);
+        game.Frames(2);
+        EXPECT_EQ(GameMain::CityIndex, 0) << outside;
+    }
+    GameMain::LoadCity(Progress::EndlessOf(1), false, true);
+    game.Frames(2);
+    EXPECT_TRUE(Sim::I->city.def.endless);
+}
