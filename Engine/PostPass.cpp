@@ -116,12 +116,18 @@ void Post::FillBound(const Material& material, int pass, const Properties& value
     ++Renderer::Now.triangles;
 }
 
-void Post::Copy(const TextureRef& from, const TextureRef& to) {
+static const Material& CopyMaterial() {
     static const Material copy(Shader::Find("Vantorel/Copy"), "copy");
+    return copy;
+}
+
+void Post::Fill() { FillBound(CopyMaterial(), 0, {}); }
+
+void Post::Copy(const TextureRef& from, const TextureRef& to) {
     static Properties values;
     values.Set("_BlitTexture", from);
     GpuTexture::DrawInto(*to);
-    FillBound(copy, 0, values);
+    FillBound(CopyMaterial(), 0, values);
     values.Set("_BlitTexture", TextureRef());
 }
 

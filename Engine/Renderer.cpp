@@ -11,6 +11,7 @@
 #include "Engine/Draw/SceneDraws.h"
 #include "Engine/Draw/SceneTarget.h"
 #include "Engine/Draw/View.h"
+#include "Engine/Draw/ViewBlock.h"
 #include "Engine/Light.h"
 #include "Engine/Log.h"
 #include "Engine/Node.h"
@@ -19,15 +20,6 @@
 namespace vantorel {
 
 namespace {
-
-// As the block "View" in Common.glsl.
-struct ViewBlock {
-    Mat4 worldToClip, worldToCamera, cameraToWorld;
-    Vec4 cameraPosition, projection, targetSize;
-    Vec4 sunLight, sunDirection;
-    Mat4 worldToShadow[2];
-    Vec4 shadowSize, shadowRange;
-};
 
 struct ShadowMap {
     GpuHandle texture{GpuKind::Texture};
@@ -43,7 +35,6 @@ struct State {
     std::vector<Camera*> cameras;
     SceneDraws::Commands shadowCommands[2], sceneCommands;
     ShadowMap shadows;
-    GpuHandle viewBuffer{GpuKind::Buffer};
     std::array<GLuint, 4> timers{};  // one a frame, asked for its answer three frames later
     int frame = 0;
     bool timing = false;
@@ -67,7 +58,7 @@ void ShadowMap::Prepare(int wantedResolution, int wantedLayers) {
     glGenTextures(1, &texture.id);
     Gl::BindTexture(Gl::UPLOAD_UNIT, GL_TEXTURE_2D_ARRAY, texture.id);
     Gl::Activate(Gl::UPLOAD_UNIT);
-    glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_DEPTH_COMPONENT24, resolution, resolution, layers);
+    glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_DEPTH_COMPONENT32F, resolution, resolution, layers);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
@@ -85,12 +76,6 @@ void ShadowMap::Prepare(int wantedResolution, int wantedLayers) {
     }
 }
 
-void SendView(const ViewBlock& block) {
-    if (!state->viewBuffer) glGenBuffers(1, &state->viewBuffer.id);
-    glBindBufferBase(GL_UNIFORM_BUFFER, Program::VIEW_BLOCK, state->viewBuffer.id);
-    glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_STREAM_DRAW);
-}
-
 void DrawShadows(const Cascade* cascades, int count, const ViewBlock& scene) {
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 2);
@@ -99,7 +84,7 @@ void DrawShadows(const Cascade* cascades, int count, const ViewBlock& scene) {
     for (int i = 0; i < count; ++i) {
         ViewBlock block = scene;
         block.worldToClip = cascades[i].worldToClip;
-        SendView(block);
+        block.Send();
         glBindFramebuffer(GL_FRAMEBUFFER, state->shadows.framebuffers[i].id);
         glViewport(0, 0, state->shadows.resolution, state->shadows.resolution);
         Gl::DepthWrite(true);
@@ -120,13 +105,13 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
     int width = std::max(1, static_cast<int>(std::lround(static_cast<float>(target->width) * scale)));
     int height = std::max(1, static_cast<int>(std::lround(static_cast<float>(target->height) * scale)));
 
-    ViewBlock block{};
+    ViewBlock block;
     block.worldToClip = view.worldToClip;
     block.worldToCamera = view.worldToCamera;
     block.cameraToWorld = view.cameraToWorld;
     block.cameraPosition = Vec4(view.position, view.orthographic ? 1 : 0);
     block.projection = Vec4(view.zoom, view.near, view.far);
-    block.targetSize = Vec4(width, height, 1.0f / static_cast<float>(width), 1.0f / static_cast<float>(height));
+    block.SetTargetSize(static_cast<float>(width), static_cast<float>(height));
 
     draws.BeginFrame();
     Cascade cascades[2];
@@ -162,7 +147,7 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
         Gl::BindTexture(Program::SHADOW_MAP_UNIT, GL_TEXTURE_2D_ARRAY, state->shadows.texture.id);
     }
 
-    SendView(block);
+    block.Send();
     SceneTarget& scene = SceneTarget::Get(width, height, std::clamp(RenderSettings::samples, 1, 4));
     scene.Bind();
     glDepthFunc(GL_GEQUAL);
@@ -212,6 +197,7 @@ void Renderer::Stop() {
     SceneTarget::Forget();
     Post::Forget();
     Program::Forget();
+    ViewBlock::Forget();
     state.reset();
     FreeDiscarded();
 }

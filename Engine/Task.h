@@ -1,10 +1,15 @@
 // Operations that take longer than a frame, written as coroutines:
 //
 //     Task<Rank> FetchRank(std::string id) {
-//         WebReply reply = co_await Web::Send({.url = Address(id)});
-//         std::vector<Row> rows = co_await Tasks::OnWorker([body = reply.body] { return Parse(body); });
+//         WebRequest request = {.url = Address(id)};
+//         WebReply reply = co_await Web::Send(std::move(request));
+//         auto parse = [body = reply.body] { return Parse(body); };
+//         std::vector<Row> rows = co_await Tasks::OnWorker(std::move(parse));
 //         co_return RankIn(rows);
 //     }
+//
+// Requests, lambdas with captures and other braced objects get a name before the co_await, as here: g++ 12 destroys
+// such temporaries twice when they are made inside it.
 //
 // A task runs at once, up to the first thing it must wait for, and goes on in the frame loop: everything in it happens
 // on the main thread, except the pure function given to OnWorker. Nobody has to wait for it, several may, and dropping

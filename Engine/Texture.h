@@ -73,7 +73,7 @@ private:
     std::vector<uint8_t> pixels;
     bool changed = true;
     uint32_t sampling = 0;  // the wrap, filter and anisotropy that the GPU copy has
-    GpuHandle gpu{GpuKind::Texture}, framebuffer{GpuKind::Framebuffer};
+    GpuHandle gpu{GpuKind::Texture}, framebuffer{GpuKind::Framebuffer}, stencil{GpuKind::Renderbuffer};
 };
 
 }  // namespace vantorel

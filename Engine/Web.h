@@ -1,6 +1,7 @@
 // Web requests. Several may be under way at once; each answer arrives in the frame loop.
 //
-//     WebReply reply = co_await Web::Send({.url = address, .headers = {{"Authorization", "Bearer " + token}}});
+//     WebRequest request = {.url = address, .headers = {{"Authorization", "Bearer " + token}}};
+//     WebReply reply = co_await Web::Send(std::move(request));
 //     if (reply.status == 200) …
 //
 // Only https, except to this very machine; certificates are verified. A redirect to another host is followed without

@@ -69,11 +69,16 @@ float SunShadow(highp vec3 position, vec3 normal) {
     highp float layer = float(cascade);
     float lit;
     if (_ShadowSize.w > 0.5) {
-        highp float d = _ShadowSize.z * 0.75;
-        lit = 0.25 * (texture(_ShadowMap, vec4(p.xy + vec2(-d, -d), layer, p.z)) +
-                      texture(_ShadowMap, vec4(p.xy + vec2(d, -d), layer, p.z)) +
-                      texture(_ShadowMap, vec4(p.xy + vec2(-d, d), layer, p.z)) +
-                      texture(_ShadowMap, vec4(p.xy + vec2(d, d), layer, p.z)));
+        // Four smooth look-ups, placed and weighted so that together they are a tent three pixels wide.
+        highp vec2 at = p.xy / _ShadowSize.z, corner = floor(at + 0.5);
+        highp vec2 part = at + 0.5 - corner;
+        highp vec2 low = 3.0 - 2.0 * part, high = 1.0 + 2.0 * part;
+        highp vec2 from = (corner - 0.5 + (2.0 - part) / low - 1.0) * _ShadowSize.z;
+        highp vec2 to = (corner - 0.5 + part / high + 1.0) * _ShadowSize.z;
+        lit = (low.x * low.y * texture(_ShadowMap, vec4(from, layer, p.z)) +
+               high.x * low.y * texture(_ShadowMap, vec4(to.x, from.y, layer, p.z)) +
+               low.x * high.y * texture(_ShadowMap, vec4(from.x, to.y, layer, p.z)) +
+               high.x * high.y * texture(_ShadowMap, vec4(to, layer, p.z))) / 16.0;
     } else {
         lit = texture(_ShadowMap, vec4(p.xy, layer, p.z));
     }

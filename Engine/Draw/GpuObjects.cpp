@@ -139,6 +139,14 @@ void GpuMesh::DrawSubmesh(const Mesh& mesh, int submesh, int instances) {
     if (triangles) Renderer::Now.triangles += static_cast<int64_t>(part.indices.size() / 3) * instances;
 }
 
+void GpuMesh::DrawOnce(Mesh& mesh, int submesh, const Mat4& toWorld) {
+    if (mesh.instanceVectors != 0) DescribeInstances(mesh.instanceVectors, 0);
+    for (int row = 0; row < 3; ++row)
+        glVertexAttrib4f(static_cast<GLuint>(FIRST_INSTANCE_ATTRIBUTE + row), toWorld[0][row], toWorld[1][row],
+                         toWorld[2][row], toWorld[3][row]);
+    DrawSubmesh(mesh, submesh, 1);
+}
+
 // Textures --------------------------------------------------------------------------------------------------------
 
 namespace {
@@ -242,6 +250,14 @@ GLuint GpuTexture::Framebuffer(Texture& target) {
 void GpuTexture::DrawInto(Texture& target) {
     glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer(target));
     glViewport(0, 0, target.width, target.height);
+}
+
+void GpuTexture::AddStencil(Texture& target) {
+    if (target.stencil) return;
+    glGenRenderbuffers(1, &target.stencil.id);
+    glBindRenderbuffer(GL_RENDERBUFFER, target.stencil.id);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, target.width, target.height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, target.stencil.id);
 }
 
 // Records ---------------------------------------------------------------------------------------------------------

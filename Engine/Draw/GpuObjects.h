@@ -14,6 +14,8 @@ struct GpuMesh {
     // Takes the instances' records from a buffer: 16 bytes for each of `vectors`.
     static void BindInstances(Mesh& mesh, GLuint buffer, size_t offset, int vectors);
     static void DrawSubmesh(const Mesh& mesh, int submesh, int instances);
+    // One mesh without a buffer for its matrix.
+    static void DrawOnce(Mesh& mesh, int submesh, const Mat4& toWorld);
 
     static constexpr int INSTANCE_BINDING = 6, FIRST_INSTANCE_ATTRIBUTE = 6, MOST_INSTANCE_VECTORS = 9;
     // Describes the records in a vertex array that is bound; `known` is how many vectors it has switched on.
@@ -30,6 +32,8 @@ struct GpuTexture {
     static void DrawInto(Texture& target);
     static GLuint Id(Texture& texture);
     static GLuint Framebuffer(Texture& target);
+    // The target is drawn into, and gets a stencil.
+    static void AddStencil(Texture& target);
 
 private:
     static void Upload(Texture& texture);

@@ -219,6 +219,22 @@ void Program::Use(const Material& by, const Properties* own) {
     hadOwn = own != nullptr;
 }
 
+void Program::SetRenderState(const Material& material, Purpose purpose) {
+    static const PropertyId source = "_Src", destination = "_Dst", depthWrite = "_ZWrite", depthTest = "_ZTest",
+                            cull = "_Cull";
+    auto value = [&](PropertyId id, int otherwise) {
+        const Properties* from = &material;
+        const Properties::Entry* entry = from->Find(id);
+        if (!entry) entry = (from = &material.shader->defaults)->Find(id);
+        return entry && entry->count > 0 ? static_cast<int>(from->Numbers(*entry)->x) : otherwise;
+    };
+    Gl::CullBack(value(cull, 2) != 0);
+    if (purpose == Purpose::Shadow) return;
+    Gl::Blend(value(source, 1), value(destination, 0));
+    Gl::DepthWrite(value(depthWrite, material.queue < FIRST_TRANSPARENT_QUEUE) != 0);
+    Gl::DepthTest(value(depthTest, 1) != 0);
+}
+
 void Program::ReceiveShadows(bool on) {
     if (receiveShadows < 0 || receives == static_cast<int>(on)) return;
     receives = on;

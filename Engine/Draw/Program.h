@@ -23,6 +23,11 @@ public:
     void Use(const Material& material, const Properties* own);
     void ReceiveShadows(bool on);
 
+    // Blending, depth and faces as the material's values say.
+    static void SetRenderState(const Material& material, Purpose purpose);
+    // From this queue on things are drawn over each other, from back to front.
+    static constexpr int FIRST_TRANSPARENT_QUEUE = 2501;
+
     static constexpr GLuint VIEW_BLOCK = 0;
     static constexpr int SHADOW_MAP_UNIT = 0;
 

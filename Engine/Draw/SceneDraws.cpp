@@ -15,9 +15,6 @@
 
 namespace vantorel {
 
-// From this queue on things are drawn over each other, from back to front.
-static constexpr int FIRST_TRANSPARENT_QUEUE = 2501;
-
 void SceneDraws::Add(MeshRenderer& renderer, int layer) {
     if (!renderer.mesh || renderer.mesh->Submeshes().empty()) return;
     Item item;
@@ -94,7 +91,7 @@ void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, P
         if (item.shadows == unseen || !(layers >> item.layer & 1) || !volume.Touches(item.bounds)) continue;
         auto queue = static_cast<uint64_t>(std::clamp(item.material->queue, 0, 8191));
         uint64_t key = queue << 51;
-        if (purpose == Purpose::Color && queue >= FIRST_TRANSPARENT_QUEUE) {
+        if (purpose == Purpose::Color && queue >= Program::FIRST_TRANSPARENT_QUEUE) {
             Vec3 away = item.bounds.center - eye;
             uint32_t distance = std::bit_cast<uint32_t>(glm::dot(away, away));  // orders like the number it is
             key |= uint64_t{0x7FFFFFFFu - distance} << 20 | i;
@@ -127,23 +124,6 @@ void SceneDraws::Upload() {
     glBufferData(GL_ARRAY_BUFFER, bytes, rows.data(), GL_STREAM_DRAW);
 }
 
-// Blending, depth and faces as the material's values say.
-static void SetRenderState(const Material& material, Purpose purpose) {
-    static const PropertyId source = "_Src", destination = "_Dst", depthWrite = "_ZWrite", depthTest = "_ZTest",
-                            cull = "_Cull";
-    auto value = [&](PropertyId id, int otherwise) {
-        const Properties* from = &material;
-        const Properties::Entry* entry = from->Find(id);
-        if (!entry) entry = (from = &material.shader->defaults)->Find(id);
-        return entry && entry->count > 0 ? static_cast<int>(from->Numbers(*entry)->x) : otherwise;
-    };
-    Gl::CullBack(value(cull, 2) != 0);
-    if (purpose == Purpose::Shadow) return;
-    Gl::Blend(value(source, 1), value(destination, 0));
-    Gl::DepthWrite(value(depthWrite, material.queue < FIRST_TRANSPARENT_QUEUE) != 0);
-    Gl::DepthTest(value(depthTest, 1) != 0);
-}
-
 void SceneDraws::Execute(const Commands& commands) {
     const Material* last = nullptr;
     for (const Command& command : commands.list) {
@@ -152,7 +132,7 @@ void SceneDraws::Execute(const Commands& commands) {
         if (!program) continue;
         program->Use(*item.material, item.values);
         program->ReceiveShadows(item.receiveShadows);
-        if (item.material != last) SetRenderState(*item.material, commands.purpose);
+        if (item.material != last) Program::SetRenderState(*item.material, commands.purpose);
         last = item.material;
         Gl::ClockwiseFront(!item.mirrored);
 

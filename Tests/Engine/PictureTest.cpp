@@ -2,10 +2,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cstring>
 #include <fstream>
 
-#include "Engine/Globals.h"
+#include "Engine/FlatPass.h"
 #include "Engine/MeshRenderer.h"
 #include "Engine/Node.h"
 #include "Engine/Picture.h"
@@ -211,6 +212,43 @@ void main() {
     pass.Reset();
     game.Frame();
     EXPECT_TRUE(IsGreen(Look(game.Picture(), *camera, {-2, 0, -3})));
+}
+
+TEST_F(PictureTest, TheInterfaceIsDrawnOnTopInPixels) {
+    GameDriver game({.width = 40, .height = 20, .scene = [] { AddCamera({0, 0, 0}, {0, 0, 1}).clear = {0, 0, 0}; }});
+    MeshRef square = Mesh::Make("square");
+    square->SetPositions(std::array{Vec3(0), Vec3(1, 0, 0), Vec3(0, 1, 0), Vec3(1, 1, 0)});
+    square->SetIndices(std::array{0u, 1u, 2u, 2u, 1u, 3u});
+    Material white(Shader::Find("Vantorel/Unlit")), half(white);
+    half.Set("_Color", Color(1, 1, 1, 0.5f));
+    auto box = [](float x, float y, float width, float height) {
+        return TRS({x, y, 0}, Quat(1, 0, 0, 0), {width, height, 1});
+    };
+    Subscription interface = Renderer::DrawInterface.Subscribe([&](const TextureRef& picture) {
+        FlatPass pass(picture);
+        pass.Draw(square, half, nullptr, box(0, 0, 10, 10));
+        pass.Clip(PixelRect{10, 0, 5, 20});
+        pass.Draw(square, white, nullptr, box(0, 0, 40, 5));
+        pass.Clip({});
+        for (float x : {20.0f, 30.0f}) {  // two masks, one after the other, within one that spans both
+            pass.BeginMask();
+            pass.Draw(square, white, nullptr, box(20, 0, 20, 10));
+            pass.EndMask();
+            pass.BeginMask();
+            pass.Draw(square, white, nullptr, box(x, 5, 5, 15));
+            pass.EndMask();
+            pass.Draw(square, white, nullptr, box(0, 0, 40, 20));
+            pass.DropMask();
+            pass.DropMask();
+        }
+    });
+    game.Frame();
+    Image picture = game.Picture();
+    const std::tuple<int, int, int> pixels[] = {
+        {5, 5, 188},  {12, 2, 255}, {9, 12, 0},  {17, 2, 0},               // half in linear light; the clip
+        {22, 7, 255}, {22, 2, 0},   {22, 12, 0}, {27, 7, 0}, {32, 7, 255}  // the masks
+    };
+    for (auto [x, y, value] : pixels) EXPECT_NEAR(picture.At(x, y)[0], value, 1) << x << " " << y;
 }
 
 TEST_F(PictureTest, AnswersFromTheGraphicsCardComeInOrder) {

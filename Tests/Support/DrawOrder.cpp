@@ -161,6 +161,10 @@ std::set<std::string, std::less<>> NamesThatDraw(const std::vector<File>& files)
 
 bool Ordered(const File& file, size_t a, size_t b) {
     auto& tokens = file.tokens;
+    // Arguments are there before the function that gets them draws.
+    for (size_t group = tokens[b].group; group != None; group = tokens[group].group)
+        if (group == a + 1) return true;
+
     // The innermost group around both, and the tokens of that level between which they lie.
     std::set<size_t> aroundA;
     for (size_t group = tokens[a].group;; group = tokens[group].group) {

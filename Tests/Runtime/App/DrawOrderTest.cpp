@@ -28,6 +28,7 @@ TEST(DrawOrder, KnowsWhatTheCompilerMayReorder) {
         {"if (R::Chance(0.5f) && R::Chance(0.1f)) x = R::Value(); else x = R::Value() * 2;", true},
         {"float x = R::Chance(p) ? R::Range(1, 2) : R::Range(3, 4);", true},
         {"for (int i = R::Int(3); i < n; ++i) { x = R::Value(); y = R::Value(); }", true},
+        {"float Jitter(float x) { return x * R::Value(); } y = Jitter(R::Value());", true},
         {"Each(R::Int(3), [&] { x = R::Value(); });", true},
         {"// Vec2 p(R::Value(), R::Value());\nLog(\"R::Value() + R::Value()\");", true},
     };

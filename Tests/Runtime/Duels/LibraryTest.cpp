@@ -1,0 +1,103 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "Engine/Clock.h"
+#include "Engine/Files.h"
+#include "Engine/Format.h"
+#include "Engine/Task.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Duels/DuelMatch.h"
+#include "Tests/Support/Folders.h"
+
+using namespace vantorel;
+
+class Library : public ::testing::Test {
+protected:
+    Library() {
+        Files::UseHome(home.path);
+        Clock::SetUtc(DateTime::Of(2026, 12, 24, 18, 30, 5).ticks);
+        Duel::LastRun.reset();
+        Duel::LastPath.clear();
+    }
+    ~Library() override {
+        Clock::Release();
+        Files::UseHome({});
+    }
+    static RunRef Run(int seed) {
+        auto run = std::make_shared<DuelRec>();
+        run->seed = seed;
+        return run;
+    }
+    static void Finish() {
+        Duel::FinishSaves();
+        // The answer comes with a later step of the frame loop.
+        for (int i = 0; i < 100; i++) {
+            Tasks::Step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+
+    test::TempFolder home;
+};
+
+TEST_F(Library, ARunIsWrittenBesideTheGame) {
+    RunRef run = Run(12);
+    std::filesystem::path path = Duel::Save(run);
+    EXPECT_EQ(path.filename(), "run-261224-183005-12.vdr");
+    EXPECT_EQ(Duel::LastRun, run);
+    Duel::Save(Run(112));
+    Finish();
+    EXPECT_EQ(Duel::Own(12), std::vector{path});
+    EXPECT_EQ(Duel::Own(-1).size(), 2u);
+    EXPECT_EQ(Duel::Load(path)->seed, 12);
+    EXPECT_EQ(Duel::Load(home.path / "none.vdr"), nullptr);
+}
+
+TEST_F(Library, AFailedSaveTakesItsWordBackAndLeavesNothing) {
+    RunRef before = Run(1);
+    Duel::Save(before);
+    Finish();
+    std::filesystem::path path = Duel::LastPath;
+    std::filesystem::remove_all(Duel::Dir());
+    std::ofstream(Duel::Dir()) << "in the way";
+    Duel::Save(Run(2));
+    Finish();
+    EXPECT_EQ(Duel::LastRun, before);
+    EXPECT_EQ(Duel::LastPath, path);
+}
+
+TEST_F(Library, ShippedRunsCoverEveryKnownCity) {
+    std::vector<RunRef> runs = Duel::Bundled();
+    ASSERT_EQ(runs.size(), DuelMatch::KnownDistricts().size());
+    float weakest = 99, strongest = 0;
+    for (const RunRef& run : runs) {
+        EXPECT_TRUE(Duel::SameRules(run.get()));
+        EXPECT_TRUE(run->synthetic);
+        RunRef full = Duel::Full(run);
+        ASSERT_GT(full->keys.size(), 1000u) << run->bundled;
+        EXPECT_EQ(Duel::KeyOf(full.get()), Duel::KeyOf(run.get()));
+        EXPECT_EQ(full->keys.back().damage, run->score);
+        weakest = std::min(weakest, Duel::AdjVant(run.get()));
+        strongest = std::max(strongest, Duel::AdjVant(run.get()));
+    }
+    EXPECT_NEAR(weakest, 6.3f, 0.01f);
+    EXPECT_NEAR(strongest, 10.3f, 0.01f);
+    EXPECT_EQ(Duel::BundledMinAdj(), weakest);
+}
+
+TEST_F(Library, IndexLinesAreReadWhereTheyAreWhole) {
+    DuelRec run;
+    run.name = "tab\there";
+    run.score = 0.1f;
+    run.kit = {1, 2, 3, 4, 5};
+    std::string line = run.IndexLine("file");
+    std::shared_ptr<DuelRec> read = DuelRec::FromIndexLine(line + "\tmore\r");
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->bundled, "file");
+    EXPECT_EQ(read->name, "tab here");
+    EXPECT_EQ(read->score, 0.1f);
+    EXPECT_EQ(read->kit, run.kit);
+    EXPECT_FALSE(DuelRec::FromIndexLine(line.substr(0, line.rfind('\t'))));
+    EXPECT_FALSE(DuelRec::FromIndexLine("x" + line.replace(line.find('\t') + 1, 1, "x")));
+}
