@@ -171,7 +171,9 @@ public:
     static const std::string_view ShipLabel;
     static const std::string_view PyramidTowerLabel;
 
-    std::string_view RegionKey() const { return def.theme ? std::string_view(def.theme->key) : "metro"; }
+    std::string_view RegionKey() const {
+        return def.theme && !def.theme->key.empty() ? std::string_view(def.theme->key) : "metro";
+    }
 
     // --- Buildings and chunks -----------------------------------------------------------------------------------
 
@@ -309,7 +311,7 @@ public:
     float Beyond(float x, float z, bool wobble) const;  // metres outside the bounds, negative inside
     Vec3 OutwardAt(float x, float z) const;
     bool HasRim() const { return !def.endless; }
-    std::string_view RimStyle() const { return def.theme && !def.theme->key.empty() ? def.theme->key : "metro"; }
+    std::string_view RimStyle() const { return RegionKey(); }
     float RimY(float x, float z) const;  // metres above the ground
     bool RimWoods(float x, float z) const;
     void GenerateRim();
