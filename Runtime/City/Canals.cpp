@@ -74,7 +74,7 @@ void City::FinishWater() {
         DrainTrees();
         return;
     }
-    // What stands outside the town gets an islet of its own.
+    // What stands outside the town gets an islet of its own; a ship floats.
     bool island = def.canals->island;
     auto outside = [&](float x, float z) {
         return island ? std::abs(x) > IslandHalf || z < -IslandHalf : water->InWater(x, z);
@@ -83,7 +83,8 @@ void City::FinishWater() {
         if (outside(field.cx, field.cz))
             water->islets.push_back({field.cx, field.cz, field.w / 2 + 3, field.d / 2 + 3});
     for (const Building* b : buildings)
-        if (!b->via && outside(b->x, b->z)) water->islets.push_back({b->x, b->z, b->w / 2 + 4, b->d / 2 + 4});
+        if (!b->via && b->fam != Fam::Hull && outside(b->x, b->z))
+            water->islets.push_back({b->x, b->z, b->w / 2 + 4, b->d / 2 + 4});
     if (island && def.layout == Layout::Grid) {
         water->Bake();
         Barene(0, 0, 0);

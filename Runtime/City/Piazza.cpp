@@ -131,7 +131,7 @@ void City::DucalPalace(float x0, float z0, float x1, float z1) {
         bool alongX = std::abs(way.x) > std::abs(way.y);
         for (int i = 0; i <= count; i++) {
             Vec2 p = from + way * ((i + 0.5f) / (count + 1));
-            std::vector<Chunk*> roof = TopsUnder(b, p.x, p.y, 0.1f, 0.1f);
+            std::vector<Chunk*> roof = TopsUnder(b, p.x, p.y, 0.35f, 0.35f);  // whatever the point lies on
             if (roof.empty()) continue;
             Vec3 size = alongX ? Vec3(0.8f, 1.1f, 0.3f) : Vec3(0.3f, 1.1f, 0.8f);
             Dress(DK::merlon, roof[0], {p.x, TOP + 0.55f, p.y}, size, "#f7f3ec");
