@@ -71,7 +71,8 @@ protected:
         const CityTheme* theme = city_->def.theme.get();
         const TodState& now = Tod::Now();
         if (theme)
-            Lighting::Apply(now, sun_, static_cast<float>(Clock::GameTime), theme->roof, theme->concrete);
+            Lighting::Apply(Themes::Tint(now, theme), sun_, static_cast<float>(Clock::GameTime), theme->roof,
+                            theme->concrete);
         else
             Lighting::Apply(now, sun_, static_cast<float>(Clock::GameTime));
         camera_->clear = {Col::Encode(now.fog.r), Col::Encode(now.fog.g), Col::Encode(now.fog.b)};
