@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <cstring>
 
 #include "Engine/Draw/Discarded.h"
 #include "Engine/Renderer.h"
@@ -215,7 +216,9 @@ void GpuTexture::SetSampling(Texture& texture) {
     glTexParameteri(
         GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
         mipmaps ? (linear ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_NEAREST) : (linear ? GL_LINEAR : GL_NEAREST));
-    static const bool anisotropic = Gl::Has("GL_EXT_texture_filter_anisotropic");
+    // Mesa's software renderer samples every texel of a footprint, and never ends where it is seen flat.
+    static const bool anisotropic = Gl::Has("GL_EXT_texture_filter_anisotropic") &&
+                                    !std::strstr(reinterpret_cast<const char*>(glGetString(GL_RENDERER)), "llvmpipe");
     if (anisotropic)
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT,
                         static_cast<float>(std::clamp(texture.anisotropy, 1, 16)));
