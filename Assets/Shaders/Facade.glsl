@@ -52,8 +52,6 @@ uniform sampler2D _FacadeMap, _FacadeEmi, _FacadeRM, _VantNoise;
 void main() {
     vec3 n = normalize(normal);
     Surface s = NewSurface(vec3(0.5), position, n);
-    // Streets are canyons: less sky reaches the foot of a wall.
-    s.occlusion = mix(0.62, 1.0, smoothstep(-1.0, 26.0, float(position.y)));
 
     highp vec2 across = vec2(abs(n.x) > abs(n.z) ? position.z : position.x, position.y);
     if (cell.z > 0.5) {
@@ -89,11 +87,19 @@ void main() {
     float grime = mix(0.86 + 0.2 * noise.g, 1.0, glass);
     grime *= mix(0.72, 1.0, smoothstep(0.0, 1.6, float(position.y)));
 
+    // By day an unlit room is dark behind its window, also where a lamp will burn at night.
+    float lamp = clamp(max(glow.r, max(glow.g, glow.b)) * 3.0, 0.0, 1.0), day = 1.0 - clamp(_VantWinCol.w * 0.8, 0.0, 1.0);
+    wall = mix(wall, vec3(0.024, 0.031, 0.041) / max(paint.rgb, 0.1), lamp * day);
+    rm.g = mix(rm.g, 0.16, lamp * day);
+    glass = max(glass, lamp * day);
+    // Grilles, bars and blinds stand dark before the light.
+    float clear = clamp(dot(wall, vec3(0.2126, 0.7152, 0.0722)) / 0.4, 0.0, 1.0);
+
     s.albedo = wall * paint.rgb * grime;
     s.rough = max(rm.g, 0.06);
     s.metal = rm.b;
     s.env = glass;
-    s.emission = glow * _VantWinCol.w * (1.0 - paint.w);
+    s.emission = glow * clear * _VantWinCol.w * (1.0 - paint.w);
     fragment = vec4(Shade(s), 1.0);
 }
 #endif

@@ -28,6 +28,12 @@ uniform highp vec4 _VantConcrete, _VantRoof;
 uniform highp vec4 _VantPL[6], _VantPLC[6], _VantSL[2], _VantSLD[2], _VantSLC[2];
 uniform highp float _VantPLN;
 
+// The heights of the city around, as the mean over 10, 26 and 62 metres. Where it lies, 1 / its side, and its range.
+#pragma property _VantSkyline black
+#pragma property _VantSkylineAt 0 0 0 0
+uniform sampler2D _VantSkyline;
+uniform highp vec4 _VantSkylineAt;
+
 uniform highp float _ReceiveShadows;  // of the draw
 uniform highp sampler2DArrayShadow _ShadowMap;
 
@@ -86,6 +92,14 @@ float SunShadow(highp vec3 position, vec3 normal) {
     return mix(lit, 1.0, smoothstep(0.85, 1.0, float(ahead / _ShadowRange.y)));
 }
 
+// The part of the sky that buildings leave open above a place: 1 in the fields, little at the foot of towers.
+float OpenSky(highp vec3 position, vec3 normal) {
+    highp vec2 at = (position.xz + normal.xz * 5.0 - _VantSkylineAt.xy) * _VantSkylineAt.z;
+    vec3 heights = texture(_VantSkyline, at).rgb * _VantSkylineAt.w;
+    vec3 above = max(heights - float(position.y) - 1.0, 0.0) / vec3(7.0, 18.0, 42.0);
+    return 1.0 / (1.0 + 0.5 * (above.x + above.y + above.z));
+}
+
 // What a mirror would show in a direction.
 vec3 Surroundings(vec3 direction) {
     vec3 sky = mix(_VantSkyHor.rgb, _VantSkyTop.rgb, smoothstep(0.0, 0.6, direction.y));
@@ -104,7 +118,8 @@ vec3 Lit(Surface s) {
     vec3 diffuse = s.albedo * (1.0 - s.metal);
     vec3 mirror = mix(vec3(0.04), s.albedo, s.metal);
 
-    vec3 light = mix(_VantHemiGround.rgb, _VantHemiSky.rgb, s.normal.y * 0.5 + 0.5) * s.occlusion;
+    float open = s.occlusion * OpenSky(s.position, s.normal);
+    vec3 light = mix(_VantHemiGround.rgb, _VantHemiSky.rgb, s.normal.y * 0.5 + 0.5) * open;
     vec3 shine = vec3(0.0);
     float facing = dot(s.normal, _SunDirection.xyz);
     if (facing > 0.0) {
@@ -135,7 +150,7 @@ vec3 Lit(Surface s) {
         vec3 around = Surroundings(reflect(-toEye, s.normal));
         float grazing = pow(1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0), 5.0);
         vec3 strength = mirror + (max(vec3(1.0 - s.rough), mirror) - mirror) * grazing;
-        color += around * strength * s.env * s.occlusion;
+        color += around * strength * s.env * mix(0.4, 1.0, open);
     }
     return color;
 }

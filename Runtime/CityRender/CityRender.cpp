@@ -56,6 +56,7 @@ void CityRender::Build() {
         BuildRim();
         if (!city.water || !city.water->island) BuildCordon();
     });
+    skyline.Build(city, Vec3(0));
     LoadClock::PartsSay("render parts");
 }
 
@@ -73,6 +74,7 @@ MaterialRef CityRender::MakeFacade(const std::string& name, const std::string& k
 void CityRender::Draw() {
     for (const BatchRef& batch : statics) batch->Draw();
     Vec3 eye = TreeLod::EyeNow();
+    skyline.Update(city, eye);
     auto trees = [&](const auto& owner) {
         if (owner.trunks) owner.trunks->Draw();
         if (owner.crownLod) {

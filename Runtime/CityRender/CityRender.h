@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "Engine/Math.h"
+#include "Runtime/CityRender/Skyline.h"
 
 namespace vantorel {
 
@@ -88,6 +89,7 @@ public:
     Color trunkCol;
     BatchRef treeSnow;
     BatchRef backdrop;  // the terrain rim; also among `statics`
+    Skyline skyline;
 
     // Chunks ------------------------------------------------------------------------------------------------
     void BuildChunks();  // makes the batch anew; again after every change of `City.chunks`

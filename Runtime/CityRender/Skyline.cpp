@@ -1,0 +1,86 @@
+#include "Runtime/CityRender/Skyline.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Globals.h"
+#include "Runtime/City/City.h"
+#include "Runtime/City/CityTile.h"
+
+namespace vantorel {
+namespace {
+
+constexpr int N = Skyline::SIZE;
+
+// The mean over a window of 2 * radius + 1 pixels along each line of `from`, turned: rows become columns. Twice gives
+// a blur in both directions.
+void BlurTurned(const std::vector<float>& from, std::vector<float>& to, int radius) {
+    const float share = 1 / float(2 * radius + 1);
+    for (int row = 0; row < N; row++) {
+        const float* line = &from[size_t(row) * N];
+        float sum = line[0] * float(radius + 1);
+        for (int i = 1; i <= radius; i++) sum += line[i];
+        for (int i = 0; i < N; i++) {
+            to[size_t(i) * N + row] = sum * share;
+            sum += line[std::min(i + radius + 1, N - 1)] - line[std::max(i - radius, 0)];
+        }
+    }
+}
+
+}  // namespace
+
+void Skyline::Build(const City& city, const Vec3& around) {
+    middle = around;
+    stale = false;
+    heights.assign(size_t(N) * N, 0);
+    blurred.resize(heights.size());
+    sums.resize(heights.size());
+    pixels.assign(heights.size() * 4, 0);
+    const float x0 = middle.x - N * PIXEL / 2, z0 = middle.z - N * PIXEL / 2;
+
+    auto raise = [&](const Chunk& chunk) {
+        if (chunk.state != CState::Home) return;
+        // The pixels whose middles it covers.
+        auto first = [](float v) { return std::max(0, int(std::ceil(v / PIXEL - 0.5f))); };
+        auto last = [](float v) { return std::min(N - 1, int(std::floor(v / PIXEL - 0.5f))); };
+        int i0 = first(chunk.home.x - chunk.hx - x0), i1 = last(chunk.home.x + chunk.hx - x0);
+        int j0 = first(chunk.home.z - chunk.hz - z0), j1 = last(chunk.home.z + chunk.hz - z0);
+        float top = chunk.home.y + chunk.hy;
+        for (int j = j0; j <= j1; j++)
+            for (int i = i0; i <= i1; i++) heights[size_t(j) * N + i] = std::max(heights[size_t(j) * N + i], top);
+    };
+    for (const Chunk* chunk : city.chunks) raise(*chunk);
+    for (const auto& tile : city.tiles)
+        for (const Chunk* chunk : tile->chunks) raise(*chunk);
+
+    const int radii[] = {2, 6, 15};  // pixels
+    for (int channel = 0; channel < 3; channel++) {
+        BlurTurned(heights, sums, radii[channel]);
+        BlurTurned(sums, blurred, radii[channel]);
+        for (size_t k = 0; k < blurred.size(); k++)
+            pixels[k * 4 + channel] = uint8_t(std::min(blurred[k] / STEP + 0.5f, 255.0f));
+    }
+    if (!texture) {
+        texture = Texture::Make("Skyline", N, N, {.format = TextureFormat::Rgba8}, pixels);
+        texture->wrap = TextureWrap::Clamp;
+    } else {
+        texture->SetPixels(pixels);
+    }
+    Globals::Set("_VantSkyline", texture);
+    Globals::Set("_VantSkylineAt", Vec4(x0, z0, 1 / (N * PIXEL), STEP * 255));
+}
+
+void Skyline::Update(const City& city, const Vec3& eye) {
+    if (rest > 0) rest--;
+    bool away = city.def.endless && std::hypot(eye.x - middle.x, eye.z - middle.z) > N * PIXEL / 8;
+    if (rest > 0 || !(stale || away)) return;
+    rest = 30;
+    Build(city, city.def.endless ? eye : Vec3(0));
+}
+
+void Skyline::Forget() {
+    Globals::Set("_VantSkyline", Texture::Black());
+    Globals::Set("_VantSkylineAt", Vec4(0));
+}
+
+}  // namespace vantorel

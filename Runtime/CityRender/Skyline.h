@@ -1,0 +1,39 @@
+// How much sky a place sees: the heights of the city from above, blurred over three distances, in one small texture
+// that all lit shaders read. Streets between towers lie in soft shade, and where towers fall it grows light.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "Engine/Math.h"
+#include "Engine/Texture.h"
+
+namespace vantorel {
+
+class City;
+
+class Skyline {
+public:
+    static constexpr int SIZE = 256;     // pixels a side
+    static constexpr float PIXEL = 2;    // metres
+    static constexpr float STEP = 0.5f;  // metres of height in one level of a channel
+
+    // Looks at the city around a place and hands the result to the shaders.
+    void Build(const City& city, const Vec3& around);
+    // Something has moved: the next turns of `Update` look again.
+    void Touch() { stale = true; }
+    // Once a frame. Looks again at most twice a second, and where the endless city's eye has moved on.
+    void Update(const City& city, const Vec3& eye);
+
+    static void Forget();  // an open sky for all shaders
+
+private:
+    TextureRef texture;
+    std::vector<float> heights, blurred, sums;
+    std::vector<uint8_t> pixels;
+    Vec3 middle{0};
+    bool stale = false;
+    int rest = 0;  // frames until the next look
+};
+
+}  // namespace vantorel
