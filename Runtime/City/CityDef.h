@@ -74,8 +74,6 @@ struct CityDef {
     Goal challenge;
     Goal bar;
     std::optional<CanalPlan> canals;
-
-    CityDef Copy() const { return *this; }
 };
 
 struct RegionDef {
