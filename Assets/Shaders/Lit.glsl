@@ -132,7 +132,8 @@ vec3 Lit(Surface s) {
         shine = _SunLight.rgb * sun * min(r2 * r2 / (d * d * max(0.1, lh * lh) * (r2 * 4.0 + 2.0)), 24.0);
     }
 
-    for (int i = 0; i < int(_VantPLN); ++i) {
+    for (int i = 0; i < 6; ++i) {
+        if (float(i) + 0.5 > _VantPLN) break;
         highp vec3 to = _VantPL[i].xyz - s.position;
         float reach = clamp(1.0 - float(length(to)) / max(_VantPL[i].w, 0.001), 0.0, 1.0);
         light += _VantPLC[i].rgb * pow(reach, _VantPLC[i].w) * max(dot(s.normal, normalize(to)) * 0.75 + 0.25, 0.0);
