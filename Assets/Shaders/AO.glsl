@@ -30,7 +30,7 @@ void main() {
 #elif PASS == 1
 uniform vec4 _AOSamples;  // directions, steps
 
-const float PI = 3.14159265, RADIUS = 5.0, STRENGTH = 1.3;
+const float PI = 3.14159265, RADIUS = 8.0, STRENGTH = 2.2;
 // A magic square: the values along each row and column add up to the same, so a small blur evens them out.
 const float SQUARE[25] = float[25](9.0, 3.0, 22.0, 16.0, 15.0, 2.0, 21.0, 20.0, 14.0, 8.0, 25.0, 19.0, 13.0, 7.0, 1.0,
                                    18.0, 12.0, 6.0, 5.0, 24.0, 11.0, 10.0, 4.0, 23.0, 17.0);
@@ -66,12 +66,12 @@ void main() {
         vec2 horizon = vec2(cos(tilt - PI * 0.5), cos(tilt + PI * 0.5));  // behind, ahead: the surface itself
         for (float s = 0.0; s < _AOSamples.y; s += 1.0) {
             float far = (s + fract(turn * 7.0) * 0.9 + 0.1) / _AOSamples.y;
-            vec2 off = along * reach * far * far;
+            vec2 off = along * reach * pow(far, 1.4);
             for (int k = 0; k < 2; ++k) {
                 vec3 to = At(screenUv + (k == 0 ? -off : off)) - p;
-                float away = length(to);
-                float weight = clamp(1.3 - away / RADIUS * 1.3, 0.0, 1.0);
-                float rise = dot(to, toEye) / max(away, 1e-5);
+                float away = length(to), near = away / RADIUS;
+                float weight = clamp(1.0 - near * near, 0.0, 1.0);
+                float rise = dot(to, toEye) / max(away, 1e-5) - 0.03;  // what is nearly flat is flat
                 float floor_ = k == 0 ? cos(tilt - PI * 0.5) : cos(tilt + PI * 0.5);
                 if (k == 0) horizon.x = max(horizon.x, mix(floor_, rise, weight));
                 else horizon.y = max(horizon.y, mix(floor_, rise, weight));
