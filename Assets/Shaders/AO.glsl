@@ -8,7 +8,12 @@ precision highp float;
 uniform sampler2D _AODepth, _AONormals, _AOTex;
 
 #if PASS != 3
-vec3 At(vec2 uv) { return ViewPosition(uv, LinearDepth(texture(_AODepth, uv).r)); }
+// The place in the depth texture's pixel there: between pixels, depth and position wouldn't agree.
+vec3 At(vec2 uv) {
+    vec2 size = vec2(textureSize(_AODepth, 0));
+    ivec2 pixel = ivec2(clamp(uv, 0.0, 0.99999) * size);
+    return ViewPosition((vec2(pixel) + 0.5) / size, LinearDepth(texelFetch(_AODepth, pixel, 0).r));
+}
 #endif
 #if PASS == 1 || PASS == 2
 vec3 NormalAt(vec2 uv) { return normalize(texture(_AONormals, uv).xyz * 2.0 - 1.0); }
@@ -68,8 +73,10 @@ void main() {
             float far = (s + fract(turn * 7.0) * 0.9 + 0.1) / _AOSamples.y;
             vec2 off = along * reach * pow(far, 1.4);
             for (int k = 0; k < 2; ++k) {
-                vec3 to = At(screenUv + (k == 0 ? -off : off)) - p;
+                vec2 uv = screenUv + (k == 0 ? -off : off);
+                vec3 to = At(uv) - p;
                 float away = length(to), near = away / RADIUS;
+                if (uv != clamp(uv, 0.0, 1.0) || away < 0.001 * p.z) continue;
                 float weight = clamp(1.0 - near * near, 0.0, 1.0);
                 float rise = dot(to, toEye) / max(away, 1e-5) - 0.03;  // what is nearly flat is flat
                 float floor_ = k == 0 ? cos(tilt - PI * 0.5) : cos(tilt + PI * 0.5);

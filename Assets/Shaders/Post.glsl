@@ -49,11 +49,15 @@ void main() { fragment = vec4(TiltShift(), 1.0); }
 #elif PASS == 1
 uniform float _VantExposure, _VantVignette;
 
-// A film's curve: deep shadows, a long shoulder, and very bright colours that run toward white.
+// Colours stay as they are up to a third of white; above, a long shoulder keeps bright walls and their shadows apart, and
+// what is brighter than white runs toward it.
 vec3 Film(vec3 x) {
+    const float KNEE = 0.34;
+    x *= 1.35;
+    x *= x / (x + 0.02);
     float peak = max(x.r, max(x.g, x.b));
-    x = mix(x, vec3(peak), clamp((peak - 1.0) * 0.08, 0.0, 0.6));
-    return clamp(x * (2.51 * x + 0.03) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
+    x = mix(x, vec3(peak), clamp((peak - 1.2) * 0.06, 0.0, 0.5));
+    return mix(x, 1.0 - (1.0 - KNEE) * exp((KNEE - x) / (1.0 - KNEE)), step(KNEE, x));
 }
 
 void main() {
@@ -96,7 +100,7 @@ void main() {
     vec3 glow = texture(_Bloom1, screenUv).rgb * Weight(1.0) + texture(_Bloom2, screenUv).rgb * Weight(0.8) +
                 texture(_Bloom3, screenUv).rgb * Weight(0.6) + texture(_Bloom4, screenUv).rgb * Weight(0.4) +
                 texture(_Bloom5, screenUv).rgb * Weight(0.2);
-    fragment = vec4(glow * _VantBloom.x, 1.0);
+    fragment = vec4(glow * _VantBloom.x * 0.65, 1.0);
 }
 #endif
 
