@@ -21,6 +21,8 @@
 #include "Runtime/City/City.h"
 #include "Runtime/City/Themes.h"
 #include "Runtime/CityRender/CityRender.h"
+#include "Runtime/CityRender/SkyAndSea.h"
+#include "Runtime/CityRender/TreeLod.h"
 #include "Runtime/Render/Lighting.h"
 #include "Runtime/Render/Tod.h"
 #include "Runtime/Render/VantPostFeature.h"
@@ -61,6 +63,7 @@ public:
         W::Wet = city_->water;
         render_ = std::make_unique<CityRender>(*city_);
         render_->Build();
+        world_ = std::make_unique<SkyAndSea>(*city_);
         std::cout << def->name << ": " << city_->buildings.size() << " buildings, " << city_->chunks.size()
                   << " chunks, " << city_->trees.size() << " trees\n";
         Tod::Begin(wish.hour);
@@ -70,14 +73,19 @@ protected:
     void LateUpdate() override {
         const CityTheme* theme = city_->def.theme.get();
         const TodState& now = Tod::Now();
+        const TodState& tinted = Themes::Tint(now, theme);
+        auto time = static_cast<float>(Clock::GameTime);
         if (theme)
-            Lighting::Apply(Themes::Tint(now, theme), sun_, static_cast<float>(Clock::GameTime), theme->roof,
-                            theme->concrete);
+            Lighting::Apply(tinted, sun_, time, theme->roof, theme->concrete);
         else
-            Lighting::Apply(now, sun_, static_cast<float>(Clock::GameTime));
+            Lighting::Apply(tinted, sun_, time);
+        Globals::Set("_VantFogRange", Vec4(tinted.near, tinted.far, 0, 0));
         camera_->clear = {Col::Encode(now.fog.r), Col::Encode(now.fog.g), Col::Encode(now.fog.b)};
         Globals::Set("_VantExposure", now.exp);
         Globals::Set("_VantBloom", Vec4(now.bloom, 0.6f, 0.85f, 0));
+        Vec3 eye = camera_->GetNode().Position();
+        TreeLod::Eye = eye;
+        world_->Update(eye);
         render_->Draw();
     }
 
@@ -87,6 +95,7 @@ private:
     Light* sun_;
     std::unique_ptr<City> city_;
     std::unique_ptr<CityRender> render_;
+    std::unique_ptr<SkyAndSea> world_;
 };
 
 bool Read(int argc, char** argv, Wish& wish) {
@@ -128,6 +137,7 @@ int main(int argc, char** argv) {
     }
     Clock::SetReal(0);
     VantPostFeature::Install();
+    VantPostFeature::TiltAmount = 0;
     Scene::Build = [&] { Node::Make("view").Add<View>(wish); };
     if (!App::Start({.width = wish.width, .height = wish.height, .hidden = true, .realTime = false})) return 1;
     App::Frame();
