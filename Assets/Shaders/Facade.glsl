@@ -98,7 +98,14 @@ void main() {
     s.albedo = wall * paint.rgb * grime;
     s.rough = max(rm.g, 0.06);
     s.metal = rm.b;
-    s.env = glass;
+    // Panes mirror the sky, each a little aslant, so that a tower glitters instead of being one mirror.
+    s.env = 1.6 * glass + s.metal;
+    if (glass > 0.0) {
+        highp vec2 pane = floor(across / vec2(1.7, 3.0));
+        vec2 lean = fract(sin(vec2(dot(pane, vec2(12.9898, 78.233)), dot(pane, vec2(39.346, 11.135)))) * 43758.5453) - 0.5;
+        float size = clamp(1.6 - max(fwidth(across.x), fwidth(across.y)), 0.0, 1.0);
+        s.normal = normalize(n + vec3(n.z, 0.0, -n.x) * lean.x * 0.05 * size + vec3(0.0, lean.y * 0.06 * size, 0.0));
+    }
     s.emission = glow * clear * _VantWinCol.w * (1.0 - paint.w);
     fragment = vec4(Shade(s), 1.0);
 }

@@ -38,8 +38,9 @@ void main() {
 
     // Each bunch turns a little to its own side.
     n = normalize(n + (vec3(noise.b, noise.a, noise.g) - 0.5) * 1.1 * (1.0 - 0.6 * away));
-    Surface s = NewSurface(color.rgb * mix(0.55 + 0.9 * bunch, 1.0, 0.5 * away), position, n);
-    s.occlusion = 0.45 + 0.55 * color.w;
+    vec3 leaves = pow(color.rgb, vec3(0.8));  // light that wanders through the crown brightens what is dark
+    Surface s = NewSurface(leaves * mix(0.5 + bunch, 1.0, 0.5 * away), position, n);
+    s.occlusion = 0.6 + 0.4 * color.w;
     s.rough = 0.8;
     s.receive = _Recv;
     // Leaves let light through: what the sun hits from behind glows.

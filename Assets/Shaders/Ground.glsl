@@ -93,6 +93,9 @@ void main() {
         albedo = mix(albedo, _Kerb.rgb * (0.85 + 0.3 * grain.r / max(grain.r + 1.0, 0.01)) * (1.0 - 0.35 * joint), stone);
     }
 
+    // Authored colours are a little too pure for so much ground in full sun.
+    albedo = mix(vec3(dot(albedo, vec3(0.2126, 0.7152, 0.0722))), albedo, 0.8) * 0.9;
+
     Surface s = NewSurface(albedo, p, n);
     s.rough = _Rough;
     fragment = vec4(Shade(s), 1.0);

@@ -109,7 +109,7 @@ vec3 Surroundings(vec3 direction) {
 vec3 Fogged(vec3 color, highp vec3 position) {
     highp float away = distance(position, _CameraPosition.xyz);
     float fog = clamp(float((away - _VantFogRange.x) / (_VantFogRange.y - _VantFogRange.x)), 0.0, 1.0);
-    return mix(color, _VantFog.rgb, fog * fog * (3.0 - 2.0 * fog));
+    return mix(color, _VantFog.rgb, fog * sqrt(fog));
 }
 
 // Lit by sun, sky, fires and searchlights, without fog.

@@ -30,7 +30,7 @@ void main() {
     float up = max(float(d.y), 0.0), night = _VantEnv.z;
     vec3 color = mix(_VantSkyHor.rgb, _VantSkyTop.rgb, smoothstep(0.0, 0.6, up));
     // The haze over the land ends in the sky without a line.
-    color = mix(_VantFog.rgb, color, smoothstep(-0.02, 0.16, float(d.y)));
+    color = mix(_VantFog.rgb, color, smoothstep(-0.04, 0.07, float(d.y)));
 
     // High thin cloud, drawn out by the wind.
     highp vec2 high = d.xz / (0.12 + float(up)) * 0.05 + vec2(_VantEnv.y * 0.0004, 0.0);

@@ -42,6 +42,7 @@ public:
             if (style == candidate.style) palette = &candidate;
         grass = Col::Hex(palette->grass), grass2 = Col::Hex(palette->grass2), woods = Col::Hex(palette->woods);
         rock = Col::Hex(palette->rock), sand = Col::Hex(palette->sand), top = Col::Hex(palette->top);
+        foot = Foot(Col::Hex(city.def.theme ? city.def.theme->land : CityRender::DefaultTheme().land));
     }
 
     Color At(float x, float z, float y, float slope) const {
@@ -49,11 +50,26 @@ public:
         if (y < 1.2f && W::GroundY(x, z) < 0) return sand;
         if (slope < 0.62f) return Col::Lerp(rock, grass, 0.25f + 0.4f * n);
         if (y > 8 && city.RimWoods(x, z)) return Col::Lerp(woods, grass, 0.35f * n);
-        return Col::Lerp(Col::Lerp(grass, grass2, n), top, std::clamp((y - 45) / 40, 0.0f, 1.0f));
+        Color hill = Col::Lerp(Col::Lerp(grass, grass2, n), top, std::clamp((y - 45) / 40, 0.0f, 1.0f));
+        return Col::Lerp(foot, hill, M3::SmoothStep(0, 14, y));
     }
 
 private:
+    // What the rim must be painted with to look like the open land at its foot, which has a surface of its own.
+    Color Foot(Color land) const {
+        const Look::Surface* flat = Look::SurfaceOf(Look::Variant("land"));
+        const Look::Surface* rim = Look::SurfaceOf(Look::Variant("rim"));
+        if (!Look::Realistic() || !flat || !rim) return land;
+        auto patches = [](const Look::Surface& s) {
+            return Vec3(1) + (Vec3(Vec4(s.patchA) + Vec4(s.patchB)) * 0.5f - Vec3(1)) * s.patchAmt;
+        };
+        Vec3 seen = glm::mix(flat->mean, Vec3(Vec4(land)), flat->tint) * patches(*flat) / patches(*rim);
+        Vec3 paint = glm::max((seen - rim->mean * (1 - rim->tint)) / rim->tint, Vec3(0));
+        return {paint.r, paint.g, paint.b};
+    }
+
     const City& city;
+    Color foot;
     Color grass, grass2, woods, rock, sand, top;
 };
 
