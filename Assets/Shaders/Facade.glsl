@@ -106,7 +106,7 @@ void main() {
         float size = clamp(1.6 - max(fwidth(across.x), fwidth(across.y)), 0.0, 1.0);
         s.normal = normalize(n + vec3(n.z, 0.0, -n.x) * lean.x * 0.05 * size + vec3(0.0, lean.y * 0.06 * size, 0.0));
     }
-    s.emission = glow * clear * _VantWinCol.w * (1.0 - paint.w);
+    s.emission = glow * clear * _VantWinCol.w * (1.0 - paint.w) * (0.2 + 0.6 * noise.r);
     fragment = vec4(Shade(s), 1.0);
 }
 #endif
