@@ -46,6 +46,7 @@ struct Tasks {
     // Runs a pure function on another thread. It must own what it works on.
     template <class Work>
     static Task<std::invoke_result_t<Work>> OnWorker(Work work);
+    static inline int AtWork = 0;  // functions on other threads whose answer hasn't arrived yet
 
 private:
     template <class>
@@ -211,6 +212,7 @@ template <class Work>
 Task<std::invoke_result_t<Work>> Tasks::OnWorker(Work work) {
     using T = std::invoke_result_t<Work>;
     TaskSource<T> source;
+    AtWork++;
     RunOnWorker([source, work = std::move(work)]() mutable {
         std::exception_ptr failure;
         std::optional<typename TaskState<T>::Value> value;
@@ -225,6 +227,7 @@ Task<std::invoke_result_t<Work>> Tasks::OnWorker(Work work) {
             failure = std::current_exception();
         }
         Post([source = std::move(source), failure = std::move(failure), value = std::move(value)]() mutable {
+            AtWork--;
             if (failure)
                 source.Fail(std::move(failure));
             else

@@ -1,5 +1,7 @@
 #include "Engine/Unicode.h"
 
+#include <hb.h>
+
 #include <cstdint>
 
 namespace vantorel {
@@ -30,6 +32,20 @@ void Unicode::Append(std::string& text, char32_t c) {
     static constexpr int LEAD[] = {0, 0xC0, 0xE0, 0xF0};
     text += static_cast<char>(LEAD[more] | c >> (6 * more));
     for (int i = more - 1; i >= 0; i--) text += static_cast<char>(0x80 | (c >> (6 * i) & 0x3F));
+}
+
+bool Unicode::IsLetterOrDigit(char32_t c) {
+    switch (hb_unicode_general_category(hb_unicode_funcs_get_default(), c)) {
+        case HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER:
+        case HB_UNICODE_GENERAL_CATEGORY_MODIFIER_LETTER:
+        case HB_UNICODE_GENERAL_CATEGORY_OTHER_LETTER:
+        case HB_UNICODE_GENERAL_CATEGORY_TITLECASE_LETTER:
+        case HB_UNICODE_GENERAL_CATEGORY_UPPERCASE_LETTER:
+        case HB_UNICODE_GENERAL_CATEGORY_DECIMAL_NUMBER:
+            return true;
+        default:
+            return false;
+    }
 }
 
 std::string Unicode::Valid(std::string_view text) {

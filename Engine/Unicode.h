@@ -15,6 +15,8 @@ struct Unicode {
     // Surrogates and values beyond Unicode are written as U+FFFD.
     static void Append(std::string& text, char32_t c);
 
+    static bool IsLetterOrDigit(char32_t c);  // of any script
+
     static std::string Valid(std::string_view text);
     // How long a text is where its length is counted in 16-bit units.
     static size_t Utf16Length(std::string_view text);

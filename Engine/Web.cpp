@@ -45,7 +45,7 @@ Exchange::Exchange(WebRequest asked, TaskSource<WebReply> answer)
     curl_easy_setopt(easy, CURLOPT_NOPROXY, "localhost,127.0.0.1,::1");
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);  // leaves "Authorization" out towards other hosts
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
-    curl_easy_setopt(easy, CURLOPT_TIMEOUT, static_cast<long>(request.timeout));
+    curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout * 1000));
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, OnBody);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, this);
@@ -184,6 +184,20 @@ Task<WebReply> Web::Send(WebRequest request) {
     TaskSource<WebReply> answer;
     thread.Start(std::make_unique<Exchange>(std::move(request), answer));
     return answer.Answer();
+}
+
+std::string Web::Escape(std::string_view text) {
+    static constexpr char HEX[] = "0123456789ABCDEF";
+    std::string escaped;
+    for (unsigned char c : text) {
+        bool plain = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '-' ||
+                     c == '.' || c == '_' || c == '~';
+        if (plain)
+            escaped += static_cast<char>(c);
+        else
+            escaped += {'%', HEX[c >> 4], HEX[c & 15]};
+    }
+    return escaped;
 }
 
 }  // namespace vantorel

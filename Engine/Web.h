@@ -24,7 +24,7 @@ struct WebRequest {
     std::map<std::string, std::string> headers;
     std::optional<Bytes> body;  // an empty body is still a body
     std::string contentType;    // sent with a body only
-    int timeout = 20;           // seconds, for the whole exchange
+    double timeout = 20;        // seconds, for the whole exchange
 };
 
 struct WebReply {
@@ -39,6 +39,9 @@ struct Web {
 
     // Always completes, never throws.
     static Task<WebReply> Send(WebRequest request);
+
+    // A text as part of an address: all but letters, digits and "-._~" as "%20".
+    static std::string Escape(std::string_view text);
 };
 
 }  // namespace vantorel
