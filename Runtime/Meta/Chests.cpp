@@ -30,10 +30,7 @@ static std::string SlotKey(int i) { return "vantorel.chest." + ToText(i); }
 static int64_t Whole(const Json::Value& slot, const char* field, int64_t least, int64_t most) {
     const Json::Value* member = Json::Get(slot, field);
     const double* number = member ? std::get_if<double>(member) : nullptr;
-    if (!number) return std::clamp<int64_t>(0, least, most);
-    // The bounds are compared as numbers: the largest whole ones have no exact counterpart.
-    if (!(*number > static_cast<double>(least))) return least;
-    return *number >= static_cast<double>(most) ? most : static_cast<int64_t>(*number);
+    return Json::Whole(number ? *number : 0, least, most);
 }
 
 static Chests::Slot ReadSlot(const std::string& key) {

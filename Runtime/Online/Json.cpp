@@ -184,6 +184,12 @@ const Json::Object* Json::Obj(const Value& value, std::string_view key) { return
 const Json::Array* Json::Arr(const Value& value, std::string_view key) { return Member<Array>(value, key); }
 const std::string* Json::Text(const Value& value, std::string_view key) { return Member<std::string>(value, key); }
 
+int64_t Json::Whole(double number, int64_t least, int64_t most) {
+    // Compared as floating point: the largest whole numbers have no exact counterpart.
+    if (!(number > static_cast<double>(least))) return least;
+    return number >= static_cast<double>(most) ? most : static_cast<int64_t>(number);
+}
+
 std::string& Json::Quote(std::string& out, std::string_view text) {
     static constexpr char HEX[] = "0123456789abcdef";
     out += '"';

@@ -4,6 +4,7 @@
 //     if (const std::string* id = Json::Text(reply, "localId")) …
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <string>
 #include <string_view>
@@ -31,6 +32,9 @@ struct Json {
     static const Object* Obj(const Value& value, std::string_view key);
     static const Array* Arr(const Value& value, std::string_view key);
     static const std::string* Text(const Value& value, std::string_view key);
+
+    // A number from outside as a whole one within bounds; what is no number gives the lower one.
+    static int64_t Whole(double number, int64_t least, int64_t most);
 
     static std::string& Quote(std::string& out, std::string_view text);
     static std::string Quote(std::string_view text);

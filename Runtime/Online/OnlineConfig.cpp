@@ -1,0 +1,79 @@
+#include "Runtime/Online/OnlineConfig.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include "Engine/Clock.h"
+#include "Engine/Files.h"
+#include "Runtime/Online/Json.h"
+
+namespace vantorel {
+
+OnlineConfig::OnlineConfig() : clock([] { return DateTime{Clock::UtcTicks()}; }) {}
+
+static std::string Trimmed(std::string_view text) {
+    size_t from = text.find_first_not_of(" \t\r"), to = text.find_last_not_of(" \t\r");
+    return from == text.npos ? "" : std::string(text.substr(from, to - from + 1));
+}
+
+OnlineConfig OnlineConfig::Read() {
+    std::map<std::string, std::string> values;
+    std::string file = Files::ReadText(Files::Data() / "online.cfg").value_or("");
+    for (size_t from = 0; from < file.size();) {
+        size_t to = std::min(file.find('\n', from), file.size());
+        std::string_view line = std::string_view(file).substr(from, to - from);
+        if (size_t equals = line.find('='); equals != line.npos && !line.starts_with('#'))
+            values[Trimmed(line.substr(0, equals))] = Trimmed(line.substr(equals + 1));
+        from = to + 1;
+    }
+    auto value = [&](const char* name, const char* variable) {
+        const char* set = std::getenv(variable);
+        return set ? std::string(set) : values[name];
+    };
+    OnlineConfig config;
+    config.apiKey = value("key", "VANTOREL_ONLINE_KEY");
+    config.projectId = value("project", "VANTOREL_ONLINE_PROJECT");
+    config.identity = value("signup", "VANTOREL_ONLINE_SIGNUP");
+    config.token = value("token", "VANTOREL_ONLINE_TOKEN");
+    config.dbBase = value("documents", "VANTOREL_ONLINE_DOCUMENTS");
+    return config;
+}
+
+bool OnlineConfig::Complete() const {
+    return !apiKey.empty() && !projectId.empty() && !identity.empty() && !token.empty() && !dbBase.empty();
+}
+
+Task<HttpReply> OnlineConfig::Send(HttpAsk ask) {
+    for (const auto& [name, value] : headers) ask.headers[name] = value;
+    HttpReply reply = co_await http->Send(std::move(ask));
+    if (reply.date) SawDate(*reply.date);
+    co_return reply;
+}
+
+void OnlineConfig::SawDate(const std::string& date) {
+    if (std::optional<DateTime> server = DateTime::ParseHttp(date)) skew = *server - clock();
+}
+
+std::string OnlineConfig::ErrorOf(const HttpReply& reply) {
+    Json::Value parsed = Json::Parse(reply.text);
+    // Queries answer with a list that holds the one error.
+    const Json::Array* list = std::get_if<Json::Array>(&parsed);
+    const Json::Value* error = Json::Get(list && !list->empty() ? list->front() : parsed, "error");
+    if (!error) return "";
+    if (const std::string* message = Json::Text(*error, "message")) {
+        size_t length = std::min(message->find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_"), message->size());
+        if (length >= 4 && (length == message->size() || (*message)[length] == ' ' || (*message)[length] == ':'))
+            return message->substr(0, length);
+    }
+    const std::string* status = Json::Text(*error, "status");
+    return status ? *status : "";
+}
+
+void Backoff::Fail(DateTime now, double atLeastSeconds) {
+    double delay = std::min(max, first * std::exp2(std::min(16, fails)));
+    until = now + TimeSpan::Seconds(std::max(delay, atLeastSeconds));
+    fails++;
+}
+
+}  // namespace vantorel
