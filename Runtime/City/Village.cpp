@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "Runtime/App/M3.h"
@@ -62,7 +63,7 @@ public:
         LayArcs();
         city.BuildLaneNet();
         if (city.def.canals && city.def.canals->lanes) city.CanalLanes(spokes);
-        for (size_t i = 0; i < city.lanes.size(); i++) BuildAlong(city.lanes[i]);
+        for (const City::Lane& lane : city.lanes) BuildAlong(lane);
         BuildAroundGreen();
         PlantGreen();
         LayPlots();
@@ -83,6 +84,7 @@ private:
     void LayArcs();
     void LayArc(int from, int to);
     void BuildAlong(const City::Lane& lane);
+    std::pair<int, Fam> ChooseHouse(bool centre, bool outskirts);  // its levels and family
     void BuildAroundGreen();
     void PlantGreen();
     void LayPlots();
@@ -195,22 +197,7 @@ void VillageBuilder::BuildAlong(const City::Lane& lane) {
             Area site = {cx - w / 2, cz - d / 2, cx + w / 2, cz + d / 2};
             if (!Free(site)) continue;
 
-            int levels = 1;
-            Fam fam = houses.lane;
-            bool decided = false;
-            if (centre) {
-                bool tall = R::Chance(0.6f);
-                bool upper = R::Chance(0.45f);
-                decided = tall || upper;
-                if (decided) {
-                    levels = upper && !tall ? 1 : 2;
-                    if (upper) fam = houses.upper;
-                }
-            } else if (!outskirts && R::Chance(0.35f)) {
-                decided = true;
-                levels = 2;
-            }
-            if (!decided && R::Chance(0.2f)) fam = houses.corner;
+            auto [levels, fam] = ChooseHouse(centre, outskirts);
             BuildHouse(site, levels, fam);
 
             if (!centre && R::Chance(0.5f)) {
@@ -224,6 +211,17 @@ void VillageBuilder::BuildAlong(const City::Lane& lane) {
         float u = R::Value();
         at += centre ? 10 + 3 * u : outskirts ? 22 + 14 * u : 12 + 6 * u;
     }
+}
+
+std::pair<int, Fam> VillageBuilder::ChooseHouse(bool centre, bool outskirts) {
+    if (centre) {
+        bool tall = R::Chance(0.6f);
+        bool upper = R::Chance(0.45f);
+        if (tall || upper) return {tall ? 2 : 1, upper ? houses.upper : houses.lane};
+    } else if (!outskirts && R::Chance(0.35f)) {
+        return {2, houses.lane};
+    }
+    return {1, R::Chance(0.2f) ? houses.corner : houses.lane};
 }
 
 void VillageBuilder::BuildAroundGreen() {
