@@ -33,7 +33,7 @@ struct Surface {
     Combine combine = Combine::Average;
 };
 
-// A box. Everything may be changed at any time between two steps.
+// A box. Everything may be changed at any time between two steps; changes of a disabled body cost next to nothing.
 class RigidBody {
 public:
     ~RigidBody();

@@ -1,9 +1,12 @@
 #include "Engine/Store.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 #include <zlib.h>
 
 #include <atomic>
+#include <cerrno>
 #include <cmath>
 #include <condition_variable>
 #include <functional>
@@ -176,6 +179,7 @@ static Values values;
 static bool unsaved = false;  // something changed since the last copy for the writer
 static bool asked = false;    // a save waits for the end of the frame
 static std::unique_ptr<StoreWriter> writer;
+static int lock = -1;  // an open file that only one running game can have locked
 
 // A damaged file is kept under a free name.
 static void SetAside(const fs::path& file) {
@@ -186,12 +190,15 @@ static void SetAside(const fs::path& file) {
     Log::Error("[store] " + file.string() + " is damaged; kept as " + aside.filename().string());
 }
 
-void Store::Open(const fs::path& file) {
+bool Store::Open(const fs::path& file) {
     Close();
     std::error_code fault;
     if (fs::create_directories(file.parent_path(), fault)) {
         fs::permissions(file.parent_path(), fs::perms::owner_all, fault);
     }
+    // The lock goes with the process, however it ends. Its file stays.
+    lock = open(With(file, ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    bool ours = flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
     for (const fs::path& candidate : {file, With(file, ".last")}) {
         if (!fs::exists(candidate, fault)) continue;
         std::optional<Values> read = Parse(Files::ReadText(candidate).value_or(""));
@@ -199,14 +206,19 @@ void Store::Open(const fs::path& file) {
             values = std::move(*read);
             break;
         }
-        SetAside(candidate);
+        if (ours) SetAside(candidate);
     }
-    writer = std::make_unique<StoreWriter>(file);
+    if (ours)
+        writer = std::make_unique<StoreWriter>(file);
+    else
+        Log::Error("[store] another running game has it open; nothing will be saved");
+    return ours;
 }
 
 void Store::Close() {
     Flush();
     writer.reset();
+    if (lock >= 0) close(std::exchange(lock, -1));
     values.clear();
     unsaved = false;
 }

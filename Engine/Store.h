@@ -15,8 +15,9 @@
 namespace vantorel {
 
 struct Store {
-    // Reads the file, or its last good copy if it is damaged (it is then kept aside as "….damaged").
-    static void Open(const std::filesystem::path& file);
+    // Reads the file, or its last good copy if it is damaged (it is then kept aside as "….damaged"). False when another
+    // running game has it open: the values are there all the same, but nothing will be written.
+    static bool Open(const std::filesystem::path& file);
     // Waits for what was saved, then forgets file and values.
     static void Close();
 

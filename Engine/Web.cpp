@@ -149,7 +149,10 @@ private:
             }
             curl_multi_poll(multi, nullptr, 0, 1000, nullptr);
         }
-        for (std::unique_ptr<Exchange>& exchange : running) curl_multi_remove_handle(multi, exchange->easy);
+        for (std::unique_ptr<Exchange>& exchange : running) {
+            curl_easy_setopt(exchange->easy, CURLOPT_QUICK_EXIT, 1L);  // or a silent name server holds up the end
+            curl_multi_remove_handle(multi, exchange->easy);
+        }
     }
     void End(CURL* easy, CURLcode result) {
         auto done =

@@ -110,6 +110,22 @@ TEST(Physics, OverlappingBoxesPartGently) {
     }
 }
 
+// How far a box slides tells the friction: the average of both surfaces, or the smaller one if either side wants that.
+TEST(Physics, SurfacesCombine) {
+    struct Case {
+        Surface ground;
+        float friction;
+    };
+    for (const Case& c : {Case{GROUND, 0.75f}, Case{KAIJU, 0.3f}}) {
+        Scene scene;
+        scene.physics.AddGround({0, -5, 0}, {1800, 10, 1800}, c.ground);
+        RigidBody& box = scene.Add(Vec3(8, 1, 8), {0, 0.5f, 0});
+        box.SetVelocity({12, 0, 0});
+        scene.Run(3);
+        EXPECT_NEAR(box.Position().x, 12 * 12 / (2 * c.friction * 24), 1);
+    }
+}
+
 TEST(Physics, SameInputSameMotion) {
     auto run = [] {
         Scene scene;

@@ -77,6 +77,31 @@ TEST_F(StoreTest, DamagedFileGivesWayToTheLastGoodCopy) {
     EXPECT_EQ(Store::Int("n"), 1);
 }
 
+TEST_F(StoreTest, ASecondGameCannotOverwriteTheFirst) {
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    pid_t first = fork();
+    if (first == 0) {
+        Store::Open(file);
+        Store::SetInt("n", 1);
+        Store::Save();
+        Store::Flush();
+        if (write(ready[1], "!", 1) == 1) pause();
+        _exit(1);
+    }
+    char signal;
+    ASSERT_EQ(read(ready[0], &signal, 1), 1);
+    EXPECT_FALSE(Store::Open(file));
+    EXPECT_EQ(Store::Int("n"), 1);
+    Store::SetInt("n", 2);
+    Store::Save();
+    Store::Close();
+    kill(first, SIGKILL);
+    waitpid(first, nullptr, 0);
+    EXPECT_TRUE(Store::Open(file));
+    EXPECT_EQ(Store::Int("n"), 1);
+}
+
 // A child counts up and reports every number whose save is complete; it is killed at any moment.
 TEST_F(StoreTest, KillingTheGameLosesNoCompletedSave) {
     std::mt19937 random(1);
@@ -89,7 +114,7 @@ TEST_F(StoreTest, KillingTheGameLosesNoCompletedSave) {
             Store::Open(file);
             for (int n = Store::Int("n") + 1;; n++) {
                 Store::SetInt("n", n);
-                Store::SetText("padding", std::string(n * 977 % 20000, 'x'));
+                Store::SetText("padding", std::string(n * 97'777 % 2'000'000, 'x'));
                 Store::Save();
                 Tasks::Step();
                 Store::Flush();
