@@ -20,15 +20,16 @@ vec3 NormalAt(vec2 uv) { return normalize(texture(_AONormals, uv).xyz * 2.0 - 1.
 #endif
 
 #if PASS == 0
-// Of the neighbours on both sides the one that lies nearer belongs to the same surface.
+// Of the neighbours on both sides the one that lies nearer belongs to the same surface. At the picture's edge one is the
+// pixel itself.
+vec3 Nearer(vec3 a, vec3 b) { return dot(b, b) == 0.0 || (abs(a.z) < abs(b.z) && dot(a, a) > 0.0) ? a : b; }
+
 void main() {
     vec2 px = _TargetSize.zw;
     vec3 p = At(screenUv);
     vec3 right = At(screenUv + vec2(px.x, 0.0)) - p, left = p - At(screenUv - vec2(px.x, 0.0));
     vec3 up = At(screenUv + vec2(0.0, px.y)) - p, down = p - At(screenUv - vec2(0.0, px.y));
-    vec3 x = abs(right.z) < abs(left.z) ? right : left;
-    vec3 y = abs(up.z) < abs(down.z) ? up : down;
-    vec3 n = cross(y, x);
+    vec3 n = cross(Nearer(up, down), Nearer(right, left));
     fragment = vec4(normalize(n + vec3(0.0, 0.0, -1e-9)) * 0.5 + 0.5, 1.0);
 }
 
