@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "Engine/Clock.h"
 #include "Engine/Format.h"
@@ -10,7 +11,9 @@
 #include "Engine/Screen.h"
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/M3.h"
+#include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
+#include "Runtime/City/CityTile.h"
 #include "Runtime/CityRender/TreeLod.h"
 #include "Runtime/Render/DrawCenter.h"
 #include "Runtime/Render/Look.h"
@@ -67,11 +70,46 @@ void Sim::Step(float dt, bool) {
     p.y = std::max(p.y, W::GroundY(p.x, p.z) + 1.7f);
     node.SetPose(p, M3::EulerYXZ(pitch_, yaw_, 0));
 
+    if (city.def.endless) StreamStep(p);
     world_.Update(p);
     TreeLod::Eye = p;
     VantPostFeature::TiltAmount = Look::PlayTilt();
     DrawCenter::Follow = city.def.endless;
     DrawCenter::At = p;
+}
+
+void Sim::StreamStep(const Vec3& eye) {
+    constexpr int REACH = 2;
+    const int column = static_cast<int>(std::floor(eye.x / City::TILE + 0.5f));
+    const int row = std::min(0, static_cast<int>(std::floor(eye.z / City::TILE + 0.5f)));
+    auto near = [&](int tx, int tz, int reach) {
+        return std::abs(tx - column) <= reach && std::abs(tz - row) <= reach;
+    };
+    bool changed = !render.far;
+    std::erase_if(tiles_, [&](auto& entry) {
+        auto& [place, tile] = entry;
+        if (near(place.first, place.second, REACH + 1)) return false;
+        render.RemoveTile(*tile);
+        city.RemoveTile(tile);
+        return changed = true;
+    });
+
+    std::optional<std::pair<int, int>> next;  // the nearest that is missing
+    for (int reach = 0; reach <= REACH && !next; reach++)
+        for (int tz = row - reach; tz <= std::min(0, row + reach); tz++)
+            for (int tx = column - reach; tx <= column + reach; tx++)
+                if (!next && !tiles_.contains({tx, tz})) next = {tx, tz};
+    if (next) {
+        std::shared_ptr<CityTile> tile = city.MakeTile(next->first, next->second);
+        city.AddTile(tile);
+        const R::Words before = R::State();
+        R::Seed(city.TileSeed(next->first, next->second));
+        render.AddTile(*tile);
+        R::State(before);
+        tiles_[*next] = tile;
+        changed = true;
+    }
+    if (changed) render.UpdateFar(column, row, [&](int tx, int tz) { return tiles_.contains({tx, tz}); });
 }
 
 void Sim::Draw() { render.Draw(); }

@@ -2,6 +2,10 @@
 // Shift faster, the wheel sets the speed.
 #pragma once
 
+#include <map>
+#include <memory>
+#include <utility>
+
 #include "Engine/Camera.h"
 #include "Engine/Light.h"
 #include "Engine/Node.h"
@@ -46,7 +50,11 @@ public:
     void WarmupEnd();
 
 private:
+    // Keeps the tiles of an endless city around the camera, one new one a frame.
+    void StreamStep(const Vec3& eye);
+
     SkyAndSea world_;
+    std::map<std::pair<int, int>, std::shared_ptr<CityTile>> tiles_;
     float yaw_ = 0, pitch_ = 0, speed_ = 45;
     Vec3 velocity_{0};
 };

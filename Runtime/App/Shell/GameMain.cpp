@@ -1,6 +1,7 @@
 #include "Runtime/App/Shell/GameMain.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Engine/App.h"
 #include "Engine/Clock.h"
@@ -20,6 +21,7 @@
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Clips/Clip.h"
 #include "Runtime/DevTools/Autopilot.h"
+#include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Map/MapWorld.h"
 #include "Runtime/Meta/Daily.h"
@@ -63,7 +65,7 @@ void GameMain::OnStart() {
 
     Progress::Migrate();
     CityIndex = PickCity();
-    const CityDef def = DefOf(CityIndex);
+    const CityDef def = ChooseDef();
     W::Beach = def.beach && !def.endless;
     W::Wet = nullptr;
 
@@ -95,7 +97,7 @@ void GameMain::OnStart() {
 
     Log::Info(Format("Vantorel: {0} ({1}), {2} buildings, {3} chunks, {4} trees, {5} props", def.name, CityIndex,
                      city->buildings.size(), city->chunks.size(), city->trees.size(), 0));
-    startPending_ = StartOnLoad || def.duel;
+    startPending_ = StartOnLoad || (def.duel && !Duel::LobbyPending);
     Reloading = StartOnLoad = Previewing = false;
 
     const double now = Clock::Real();
@@ -118,9 +120,22 @@ int GameMain::PickCity() {
     return pick;
 }
 
-CityDef GameMain::DefOf(int pick) {
-    if (Progress::IsEndless(pick)) return Daily::Def(Daily::Today(), Progress::RegionOf(pick));
-    return City::Cities()[pick];
+// The city of the duel that was asked for, else today's, else the campaign's.
+CityDef GameMain::ChooseDef() {
+    Duel::Watching = std::exchange(Duel::PendingReplay, nullptr);
+    int duelSeed = std::exchange(Duel::PendingSeed, -1);
+    if (Duel::Watching) duelSeed = Duel::Watching->seed;
+
+    Sim::TimeFreeCarve = duelSeed >= 0;
+    if (duelSeed < 0) {
+        if (Progress::IsEndless(CityIndex)) return Daily::Def(Daily::Today(), Progress::RegionOf(CityIndex));
+        return City::Cities()[CityIndex];
+    }
+    CityDef def = Duel::Def(duelSeed, !(Duel::Watching && Duel::Watching->version <= 3));
+    // A player's first duel is fought by night, and so it is watched.
+    if (Duel::FirstDuelNight()) Duel::NightSeed = duelSeed;
+    if (duelSeed == Duel::NightSeed && (Duel::FirstDuelNight() || Duel::Watching)) def.hour = Duel::FIRST_HOUR;
+    return def;
 }
 
 // --- Every frame ----------------------------------------------------------------------------------------------------

@@ -54,7 +54,7 @@ protected:
 
 private:
     static int PickCity();
-    static CityDef DefOf(int pick);
+    static CityDef ChooseDef();
     void Tick();
     void ApplyLook();
     void EndRender();

@@ -8,6 +8,8 @@
 #include "Engine/App.h"
 #include "Engine/Store.h"
 #include "Runtime/City/City.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/GpuBuffers.h"
 #include "Runtime/Sim/Sim.h"
@@ -57,6 +59,35 @@ TEST_F(GameMains, ChoosesTheCity) {
         EXPECT_EQ(GameMain::CityIndex, 0) << outside;
     }
     GameMain::LoadCity(Progress::EndlessOf(1), false, true);
-    game.Frames(2);
+    game.Frames(3);
     EXPECT_TRUE(Sim::I->city.def.endless);
+    EXPECT_FALSE(Sim::I->city.buildings.empty());
+}
+
+// A player's first duel, and whoever watches it, sees the city by night.
+TEST_F(GameMains, DuelsAreHandedOver) {
+    test::GameDriver game(Blind());
+    game.Frames(2);
+    auto hour = [&](int seed, const RunRef& replay, bool lobby) {
+        DuelLevel::Load(seed, nullptr, replay, lobby);
+        game.Frames(2);
+        EXPECT_TRUE(Sim::I->city.def.duel);
+        EXPECT_TRUE(Sim::TimeFreeCarve);
+        return Sim::I->city.def.hour;
+    };
+    EXPECT_EQ(hour(60, nullptr, true), 20);
+    EXPECT_TRUE(Duel::LobbyPending);
+
+    auto run = std::make_shared<DuelRec>();
+    run->seed = 60;
+    run->version = DuelRec::VERSION;
+    EXPECT_EQ(hour(-1, run, true), 20);
+    EXPECT_FALSE(Duel::LobbyPending);
+    EXPECT_EQ(Duel::Watching, run);
+    run->seed = 61;
+    EXPECT_EQ(hour(-1, run, false), Duel::HourOf(61));
+
+    GameMain::LoadCity(0, false, false);
+    game.Frames(2);
+    EXPECT_FALSE(Sim::I->city.def.duel || Sim::TimeFreeCarve || Duel::Watching);
 }
