@@ -311,3 +311,32 @@ TEST_F(PictureTest, MissingAndBrokenShadersGiveOneLineAndTheGameGoesOn) {
     EXPECT_EQ(log.find("[shader]"), log.rfind("[shader]")) << log;
     EXPECT_TRUE(IsGreen(Look(game.Picture(), *camera, {0, 0, -1})));
 }
+
+// Whoever writes a shader sees here at once whether all its variants compile, for pictures and for shadows.
+TEST_F(PictureTest, EveryVariantOfEveryShaderCompiles) {
+    MeshRef nothing = Mesh::Make("nothing");  // shaders are compiled for it all the same
+    nothing->SetIndices({});
+    int variants = 0;
+    GameDriver game({.width = 32, .height = 32, .scene = [&] {
+                         AddCamera({0, 0, -10}, {0, 0, 0});
+                         Node::Make("sun").Add<Light>();
+                         for (const std::string& file : Resources::In("Shaders")) {
+                             ShaderRef shader = Shader::Find(std::filesystem::path(file).stem().string());
+                             const std::string text = *Resources::Text(file);
+                             if (text.find("PASS") != text.npos || text.find("void main") == text.npos) continue;
+                             // Each keyword alone, all, and none.
+                             for (size_t i = 0; i < shader->keywords.size() + 2; ++i) {
+                                 MeshRenderer& box = AddBox({0, 0, 0}, {1, 1, 1}, RED);
+                                 box.mesh = nothing;
+                                 box.material = Material::Make(shader);
+                                 for (size_t k = 0; k < shader->keywords.size(); ++k)
+                                     box.material->Keyword(shader->keywords[k], k == i || i == shader->keywords.size());
+                                 ++variants;
+                             }
+                         }
+                     }});
+    testing::internal::CaptureStderr();
+    game.Frame();
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+    EXPECT_GT(variants, 10);
+}
