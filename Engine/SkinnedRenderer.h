@@ -18,9 +18,16 @@ public:
     // Writes the mesh as it stands now into `result`, in the space of this node.
     void Bake(Mesh& result) const;
 
-    // For the renderer: bakes the pose that it draws.
-    void Pose();
+    // For the renderer: the mesh as it stands now, baked anew only when a bone has moved. Colours and texture
+    // coordinates are taken over once.
+    const MeshRef& Pose();
+
+private:
+    void FindMoves(std::vector<Mat4>& moves) const;
+
     MeshRef posed;
+    uint32_t posedFrom = 0;  // the mesh's serial
+    std::vector<Mat4> posedMoves;
 };
 
 }  // namespace vantorel

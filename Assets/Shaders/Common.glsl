@@ -75,7 +75,7 @@ highp vec3 NormalToWorld(highp vec3 normal) {
 highp vec4 ToClip(highp vec3 world) { return _WorldToClip * vec4(world, 1.0); }
 
 // Corners of a camera-facing quad, -1 to 1; the engine draws four vertices without a mesh for each record.
-highp vec2 QuadCorner() { return vec2(float(gl_VertexID & 1), float(gl_VertexID >> 1)) * 2.0 - 1.0; }
+highp vec2 QuadCorner() { return vec2(float(gl_VertexID >> 1), float(gl_VertexID & 1)) * 2.0 - 1.0; }
 
 // A full-screen pass is one triangle that covers the target.
 #ifdef PASS

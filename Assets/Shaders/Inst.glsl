@@ -18,8 +18,10 @@ LINK mediump vec4 color;
 LINK highp vec2 uv;
 #endif
 #ifdef _FARWIN
-LINK highp vec3 metres;     // from the box's corner, along its own axes
-LINK mediump vec3 side;     // the normal in the box's own space
+uniform highp vec4 _FarWin;  // a window's width and a storey's height
+LINK highp vec3 windows;     // counted from the box's corner, along its own axes
+LINK mediump vec3 side;      // the normal in the box's own space
+LINKFLAT highp vec2 seed;    // other windows are lit in each house
 #endif
 
 #ifdef VERTEX
@@ -35,8 +37,9 @@ void main() {
 #endif
 #ifdef _FARWIN
     vec3 size = sqrt(inst0.xyz * inst0.xyz + inst1.xyz * inst1.xyz + inst2.xyz * inst2.xyz);
-    metres = (vertexPosition + 0.5) * size;
+    windows = (vertexPosition + 0.5) * max(floor(size / _FarWin.xyx + 0.5), 1.0);  // whole ones only
     side = vertexNormal;
+    seed = floor(vec2(inst0.w, inst2.w));
 #endif
     gl_Position = ToClip(position);
 }
@@ -46,9 +49,6 @@ void main() {
 uniform float _Rough, _Metal, _Emis, _Env, _Recv;
 #ifdef _TEX
 uniform sampler2D _MainTex;
-#endif
-#ifdef _FARWIN
-uniform highp vec4 _FarWin;  // a window's width and a storey's height
 #endif
 
 void main() {
@@ -69,16 +69,16 @@ void main() {
     s.emission = c.rgb * _Emis;
 #ifdef _FARWIN
     if (abs(side.y) < 0.5) {
-        highp vec2 grid = vec2(abs(side.x) > 0.5 ? metres.z : metres.x, metres.y) / _FarWin.xy;
+        highp vec2 grid = vec2(abs(side.x) > 0.5 ? windows.z : windows.x, windows.y);
         highp vec2 cell = floor(grid);
         vec2 within = abs(vec2(grid - cell) - 0.5);
         // Windows melt into an even tone where they get smaller than a pixel.
         float size = max(fwidth(grid.x), fwidth(grid.y));
         float pane = mix(step(within.x, 0.32) * step(within.y, 0.28), 0.36, clamp(size * 1.5 - 0.3, 0.0, 1.0));
-        float chance = fract(sin(dot(cell + floor(position.xz * 0.02), vec2(12.9898, 78.233))) * 43758.5453);
+        float chance = fract(sin(dot(cell + seed, vec2(12.9898, 78.233))) * 43758.5453);
         float lit = mix(step(0.62, chance), 0.38, clamp(size * 1.5 - 0.3, 0.0, 1.0));
         s.albedo *= mix(1.0, 0.45, pane);
-        s.emission += _VantWinCol.rgb * _VantWinCol.w * pane * lit;
+        s.emission += _VantWinCol.rgb * _VantWinCol.w * smoothstep(0.05, 0.5, _VantWinCol.w) * pane * lit;
     }
 #endif
     fragment = vec4(Shade(s), c.a);

@@ -15,10 +15,10 @@
 
 namespace vantorel {
 
-void SceneDraws::Add(MeshRenderer& renderer, int layer) {
-    if (!renderer.mesh || renderer.mesh->Submeshes().empty()) return;
+void SceneDraws::Add(MeshRenderer& renderer, const MeshRef& mesh, int layer) {
+    if (!mesh || mesh->Submeshes().empty()) return;
     Item item;
-    item.mesh = renderer.mesh.get();
+    item.mesh = mesh.get();
     item.records = nullptr;
     item.values = renderer.values.Empty() ? nullptr : &renderer.values;
     item.rows = Rows(renderer.GetNode().World());
@@ -28,7 +28,7 @@ void SceneDraws::Add(MeshRenderer& renderer, int layer) {
     item.shadows = renderer.shadows;
     item.receiveShadows = renderer.receiveShadows;
     item.mirrored = glm::dot(glm::cross(Vec3(item.rows[0]), Vec3(item.rows[1])), Vec3(item.rows[2])) < 0;
-    int parts = static_cast<int>(renderer.mesh->Submeshes().size());
+    int parts = static_cast<int>(mesh->Submeshes().size());
     for (item.submesh = 0; item.submesh < parts; ++item.submesh) {
         size_t further = static_cast<size_t>(item.submesh) - 1;
         item.material = renderer.material.get();
@@ -44,11 +44,11 @@ void SceneDraws::Walk(const Node& node) {
         if (!component->Live()) continue;
         const std::type_info& type = typeid(*component);
         if (type == typeid(MeshRenderer)) {
-            Add(static_cast<MeshRenderer&>(*component), node.layer);
+            auto& renderer = static_cast<MeshRenderer&>(*component);
+            Add(renderer, renderer.mesh, node.layer);
         } else if (type == typeid(SkinnedRenderer)) {
             auto& skinned = static_cast<SkinnedRenderer&>(*component);
-            skinned.Pose();
-            Add(skinned, node.layer);
+            Add(skinned, skinned.Pose(), node.layer);
         } else if (type == typeid(Camera)) {
             auto* camera = static_cast<Camera*>(component.get());
             auto later = [](const Camera* a, const Camera* b) { return a->order < b->order; };

@@ -61,7 +61,7 @@ private:
     };
 
     void Walk(const Node& node);
-    void Add(class MeshRenderer& renderer, int layer);
+    void Add(class MeshRenderer& renderer, const MeshRef& mesh, int layer);
     static bool CanMerge(const Item& a, const Item& b, Purpose purpose);
 
     std::vector<Item> items;

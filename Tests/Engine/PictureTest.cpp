@@ -15,6 +15,7 @@
 #include "Engine/RenderSettings.h"
 #include "Engine/Renderer.h"
 #include "Engine/Resources.h"
+#include "Engine/SkinnedRenderer.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
 #include "Tests/Support/LitScene.h"
@@ -310,6 +311,53 @@ TEST_F(PictureTest, MissingAndBrokenShadersGiveOneLineAndTheGameGoesOn) {
     EXPECT_THAT(log, testing::HasSubstr("_FLAT"));
     EXPECT_EQ(log.find("[shader]"), log.rfind("[shader]")) << log;
     EXPECT_TRUE(IsGreen(Look(game.Picture(), *camera, {0, 0, -1})));
+}
+
+TEST_F(PictureTest, QuadsFaceTheCameraAndSkinFollowsItsBones) {
+    test::TempFolder folder;
+    std::filesystem::create_directories(folder.path / "Shaders");
+    std::ofstream(folder.path / "Shaders/TestQuads.glsl") << R"(#include "Common.glsl"
+LINK vec4 color;
+#ifdef VERTEX
+void main() {
+    color = inst1;
+    gl_Position = ToClip(inst0.xyz + mat3(_CameraToWorld) * vec3(QuadCorner() * inst0.w * 0.5, 0.0));
+}
+#endif
+#ifdef FRAGMENT
+void main() { fragment = color; }
+#endif
+)";
+    Resources::AddFolder(folder.path);
+    struct Sparks : Behaviour {
+        DrawParams params{.material = Material::Make(Shader::Find("Vantorel/TestQuads")), .bounds = {{}, Vec3(50)}};
+        GpuBufferRef records = GpuBuffer::Make(4, 32);
+        void LateUpdate() override { Draw::Quads(params, records, 2); }
+    };
+    Camera* camera = nullptr;
+    GameDriver game({.width = 96, .height = 96, .scene = [&] {
+                         camera = &AddCamera({-7, 7, -7}, {0, 0, 0});
+                         const Vec4 sparks[] = {{-2, 0, 2, 2}, {1, 0, 0, 1}, {2, 0, -2, 2}, {0, 0, 1, 1}};
+                         Node::Make("sparks").Add<Sparks>().records->Write(0, 2, sparks);
+                         // A slab that its only bone carries upwards.
+                         MeshRenderer& pattern = AddBox({0, 0, 0}, {2, 0.2f, 2}, GREEN);
+                         Node& bone = Node::Make("bone", &pattern.GetNode());
+                         auto& skin = pattern.GetNode().Add<SkinnedRenderer>(pattern.mesh, pattern.material);
+                         skin.mesh->SetBindPoses(std::array{Mat4(1)});
+                         skin.bones = {&bone};
+                         bone.SetLocalPosition({0, 3, 0});
+                         pattern.SetEnabled(false);
+                     }});
+    game.Frame();
+    Image picture = game.Picture();
+    const Vec3 right = camera->GetNode().Right(), up = camera->GetNode().Up();
+    for (float x : {-0.8f, 0.8f})
+        for (float y : {-0.8f, 0.8f}) {
+            EXPECT_TRUE(IsRed(Look(picture, *camera, Vec3(-2, 0, 2) + right * x + up * y)));
+            EXPECT_TRUE(IsBlue(Look(picture, *camera, Vec3(2, 0, -2) + right * x + up * y)));
+        }
+    EXPECT_TRUE(IsGreen(Look(picture, *camera, {0, 3, 0})));
+    EXPECT_FALSE(IsGreen(Look(picture, *camera, {0, 0, 0})));
 }
 
 // Whoever writes a shader sees here at once whether all its variants compile, for pictures and for shadows.
