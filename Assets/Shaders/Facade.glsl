@@ -12,7 +12,7 @@ LINK highp vec3 position;
 LINK mediump vec3 normal;
 LINK highp vec2 within;          // the atlas cell: 0 to 1, to the right and up as seen from outside
 LINKFLAT mediump vec4 paint;     // the building's colour; w: 1 where the windows are dark
-LINKFLAT highp vec3 cell;        // column, row; the face: 0 facade, 1 roof, 2 raw concrete
+LINKFLAT highp vec3 cell;        // column, row; the face: 0 facade, -1 its upper storey twice, 1 roof, 2 raw concrete
 
 #ifdef VERTEX
 uniform highp float _AtlasRows;
@@ -41,7 +41,7 @@ void main() {
     within.y = part.y * (inst2.y < 4.5 * (inst5.y - inst4.y) ? 0.5 : 1.0);
     // A side that lies within the unsplit chunk was never a wall.
     bool cut = n.x > 0.5 ? inst5.x < 0.999 : n.x < -0.5 ? inst4.x > 0.001 : n.z > 0.5 ? inst5.z < 0.999 : inst4.z > 0.001;
-    if (cut) cell.z = 2.0;
+    cell.z = cut ? 2.0 : -inst4.w;
 }
 #endif
 
@@ -73,6 +73,7 @@ void main() {
     highp vec2 dx = dFdx(within), dy = dFdy(within);
     highp float texel = clamp(max(length(dx), length(dy)) * 0.5, 0.5 / 256.0, 0.25);
     highp vec2 inside = clamp(within, texel, 1.0 - texel);
+    if (cell.z < -0.5) inside.y = 0.5 + clamp(mod(within.y, 0.5), texel, 0.5 - texel);
     highp vec2 scale = vec2(0.25, 1.0 / _AtlasRows);
     highp vec2 uv = (vec2(cell.x, _AtlasRows - 1.0 - cell.y) + inside) * scale;
     dx *= scale;
@@ -89,8 +90,8 @@ void main() {
 
     // By day an unlit room is dark behind its window, also where a lamp will burn at night.
     float lamp = clamp(max(glow.r, max(glow.g, glow.b)) * 3.0, 0.0, 1.0), day = 1.0 - clamp(_VantWinCol.w * 0.8, 0.0, 1.0);
-    wall = mix(wall, vec3(0.024, 0.031, 0.041) / max(paint.rgb, 0.1), lamp * day);
-    rm.g = mix(rm.g, 0.16, lamp * day);
+    wall = mix(wall, vec3(0.024, 0.031, 0.041), lamp * day);
+    rm.gb = mix(rm.gb, vec2(0.16, 0.55), lamp * day);
     glass = max(glass, lamp * day);
     // Grilles, bars and blinds stand dark before the light.
     float clear = clamp(dot(wall, vec3(0.2126, 0.7152, 0.0722)) / 0.4, 0.0, 1.0);

@@ -17,6 +17,12 @@ bool CityRender::TopFacade(Fam fam) {
     return fam == Fam::Sand || fam == Fam::Lattice || fam == Fam::Box || fam == Fam::Rock || fam == Fam::Masonry;
 }
 
+// Above the ground these show only upper storeys: their lower one has the doors, or the stone base, of the street.
+static bool AboveStreet(const Chunk& chunk) {
+    Fam fam = chunk.Fam();
+    return chunk.lvl > 0 && (fam == Fam::Shop || fam == Fam::Chalet);
+}
+
 std::shared_ptr<InstanceBatch<ChunkInst>> CityRender::MakeChunkBatch(size_t count) const {
     auto batch = std::make_shared<InstanceBatch<ChunkInst>>(Mats::UnitBox(), facadeMat, int(count), true, true);
     batch->group = BatchGroup::City;
@@ -49,7 +55,7 @@ void CityRender::Write(const Chunk& chunk, const Vec3& pos, const Quat& rotation
         Vec4(2 * chunk.hx * shown, 2 * chunk.hy * shown, 2 * chunk.hz * shown, TopFacade(chunk.Fam()) ? 1 : 0);
     Color paint = chunk.Paint();
     record.color = Vec4(paint.r, paint.g, paint.b, 1);
-    record.aMin = Vec4(chunk.fMin, 0);
+    record.aMin = Vec4(chunk.fMin, AboveStreet(chunk) ? 1 : 0);
     record.aMax = Vec4(chunk.fMax, 0);
     batch->Mark(chunk.idx);
 }

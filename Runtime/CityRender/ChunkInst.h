@@ -10,7 +10,8 @@ struct ChunkInst {
     Vec4 rot;      // quaternion x, y, z, w
     Vec4 size;     // full size, all zero while hidden; w: 1 where the top face shows the facade instead of a roof
     Vec4 color;    // linear paint, alpha 1
-    Vec4 aMin;     // the part of the unsplit chunk's box that this chunk covers: lower corner, 0..1 per axis
+    Vec4 aMin;     // the part of the unsplit chunk's box that this chunk covers: lower corner, 0..1 per axis;
+                   // w: 1 where the upper storey of the cell stands in for the lower one, too
     Vec4 aMax;     // upper corner
 };
 static_assert(sizeof(ChunkInst) == 96);
