@@ -67,7 +67,7 @@ void main() {
     highp vec2 at = abs(n.y) > 0.4 ? p.xz : vec2(abs(n.x) > abs(n.z) ? p.z : p.x, p.y);
 
     vec3 grain = min(Grain(_GroundTex, at / _Scale, _Mean.rgb, away), vec3(_Clip));
-    grain = max((grain - 1.0) * _Contrast + 1.0, 0.0);
+    grain = max((grain - 1.0) * _Contrast + 1.0, 0.3);
     vec3 albedo = mix(_Mean.rgb, color, _Tint) * grain;
 
     highp vec2 patchAt = at / (_Patch * 8.0);

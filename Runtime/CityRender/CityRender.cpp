@@ -38,6 +38,7 @@ const CityTheme& CityRender::Theme() const { return city.def.theme ? *city.def.t
 void CityRender::Build() {
     const auto& regions = City::Regions();
     Look::Region = regions[std::clamp(city.def.region, 0, int(regions.size()) - 1)].key;
+    Look::Prefetch();
     LoadClock::PartsBegin();
     // The atlas, the trees and the cordon draw from `R`, in this order, before the simulation does.
     LoadClock::Part("Atlas", [&] { atlas = std::make_unique<FacadeAtlas>(city.AtlasFams); });

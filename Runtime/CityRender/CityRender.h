@@ -157,7 +157,9 @@ private:
     std::shared_ptr<Material> MakeFacade(const std::string& name, const std::string& keyword = {});
     std::shared_ptr<InstanceBatch<ChunkInst>> MakeChunkBatch(size_t count) const;
     // A mesh in world coordinates, drawn where it was built.
-    BatchRef Single(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool receiveShadows);
+    BatchRef Single(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool receiveShadows,
+                    Color colour = {1, 1, 1, 1});
+    static std::shared_ptr<Material> GroundMaterial(const std::string& key, float rough);
     void Quay(const CityTheme& theme, float x, float width, BatchList& target);
     void RoadPaint(const CityTheme& theme, const Vec3& origin, int roads, BatchList& target);
     void LagoonTileGround(CityTile& tile, const CityTheme& theme, float front);

@@ -16,16 +16,33 @@
 
 namespace vantorel {
 
+namespace {
+
+// The part of a convex outline (x, z) within a rectangle.
+std::vector<Vec2> Clipped(std::vector<Vec2> outline, const Vec2& min, const Vec2& max) {
+    for (int side = 0; side < 4; side++) {
+        int axis = side / 2;
+        float sign = side % 2 ? -1.0f : 1.0f, limit = side % 2 ? -max[axis] : min[axis];
+        std::vector<Vec2> kept;
+        for (size_t k = 0; k < outline.size(); k++) {
+            const Vec2 &a = outline[k], &b = outline[(k + 1) % outline.size()];
+            float da = sign * a[axis] - limit, db = sign * b[axis] - limit;
+            if (da >= 0) kept.push_back(a);
+            if ((da >= 0) != (db >= 0)) kept.push_back(a + (b - a) * (da / (da - db)));
+        }
+        outline = std::move(kept);
+    }
+    return outline;
+}
+
+}  // namespace
+
 void CityRender::LaneGround(const CityTheme& theme, float y, bool strips) {
-    // A strip lies on the pavement where it crosses a slab of a dry grid city, and on the street elsewhere.
-    auto base = [&](float x, float z) {
-        if (city.water || y == 0) return y;
-        bool onSlab = std::any_of(city.slabs.begin(), city.slabs.end(), [&](const Slab& slab) {
-            return std::abs(x - slab.cx) < slab.w / 2 && std::abs(z - slab.cz) < slab.d / 2;
-        });
-        return onSlab ? y : 0.0f;
-    };
+    // In a dry grid city a lane runs at street level and, where it crosses a slab, on top of it.
+    bool overSlabs = !city.water && y > 0;
+    float level = overSlabs ? 0 : y;
     std::vector<TurnedBox> boxes;
+    Geo crossings;
     for (const City::Lane& lane : city.lanes) {
         if (!strips || lane.canal) continue;
         for (size_t i = 1; i < lane.pts.size(); i++) {
@@ -33,18 +50,34 @@ void CityRender::LaneGround(const CityTheme& theme, float y, bool strips) {
             float length = glm::length(q - p);
             if (length < 0.01f) continue;
             if (city.water && city.water->Shore(middle.x, middle.z) > -1) continue;
-            float level = base(middle.x, middle.z);
-            boxes.push_back({middle + Vec3(0, level / 2 + 0.03f, 0),
-                             LookRotation(q - p, Vec3(0, 1, 0)),
-                             {lane.w, level + 0.08f, length + 0.35f * lane.w}});
+            Quat along = LookRotation(q - p);
+            Vec3 size(lane.w, level + 0.08f, length + 0.35f * lane.w);
+            boxes.push_back({middle + Vec3(0, level / 2 + 0.03f, 0), along, size});
+            if (!overSlabs) continue;
+
+            std::vector<Vec2> outline;
+            for (const Vec2& corner : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1)}) {
+                Vec3 at = middle + along * Vec3(corner.x * size.x / 2, 0, corner.y * size.z / 2);
+                outline.push_back({at.x, at.z});
+            }
+            for (const Slab& slab : city.slabs) {
+                Vec2 centre(slab.cx, slab.cz), half(slab.w / 2, slab.d / 2);
+                std::vector<Vec2> part = Clipped(outline, centre - half, centre + half);
+                int first = crossings.V();
+                for (const Vec2& at : part) crossings.Add({at.x, y + 0.05f, at.y}, {0, 1, 0}, Vec2(0));
+                for (int k = 2; k < int(part.size()); k++)
+                    crossings.idx.insert(crossings.idx.end(), {first, first + k - 1, first + k});
+            }
         }
     }
     if (!boxes.empty()) {
-        Color paving = Col::Lerp(Col::Hex(theme.walk), Col::Hex("#8a8276"), 0.4f);
+        Color asphalt = Col::Hex(theme.asphalt);
         if (city.water)
-            RotBoxes("calle", paving, 0.95f, boxes);
+            RotBoxes("calle", Col::Lerp(Col::Hex(theme.walk), Col::Hex("#8a8276"), 0.4f), 0.95f, boxes);
         else
-            RotBoxes("lane", Col::Hex(theme.asphalt), 0.95f, boxes);
+            RotBoxes("lane", asphalt, 0.95f, boxes);
+        if (!crossings.idx.empty())
+            Single(crossings.ToMesh("lanes over slabs"), GroundMaterial("lane", 0.95f), true, asphalt);
     }
     if (city.water && city.def.layout == Layout::Village) return;
     std::vector<GroundBox> greens;

@@ -12,11 +12,6 @@ namespace {
 
 const Quat UNTURNED(1, 0, 0, 0);
 
-MaterialRef GroundMaterial(const std::string& key, float rough) {
-    if (MaterialRef textured = Look::Ground(key, rough, false, false)) return textured;
-    return Mats::Inst(key, rough, 0, false, false, 0, 0, false, nullptr);
-}
-
 // An empty batch with a slot for each box, already in its list.
 BatchRef MakeBatch(MeshRef mesh, MaterialRef material, size_t boxes, bool castShadows, BatchList& target) {
     auto batch =
@@ -34,6 +29,11 @@ void Place(InstData& record, const Vec3& centre, const Quat& rotation, const Vec
 }
 
 }  // namespace
+
+MaterialRef CityRender::GroundMaterial(const std::string& key, float rough) {
+    if (MaterialRef textured = Look::Ground(key, rough)) return textured;
+    return Mats::Inst(key, rough, 0);
+}
 
 BatchRef CityRender::Boxes(const std::string& key, Color colour, float rough, std::span<const GroundBox> boxes,
                            bool castShadows, BatchList* target) {
@@ -75,12 +75,12 @@ BatchRef CityRender::Flat(MeshRef mesh, const std::string& key, Color colour, fl
 }
 
 // A merged mesh in world coordinates: one instance that stands where it was built.
-BatchRef CityRender::Single(MeshRef mesh, MaterialRef material, bool receiveShadows) {
+BatchRef CityRender::Single(MeshRef mesh, MaterialRef material, bool receiveShadows, Color colour) {
     auto batch =
         std::make_shared<InstanceBatch<InstData>>(std::move(mesh), std::move(material), 1, false, receiveShadows);
     batch->group = BatchGroup::Ground;
     batch->count = 1;
-    Place(batch->data[0], Vec3(0), UNTURNED, Vec3(1), Color(1, 1, 1, 1));
+    Place(batch->data[0], Vec3(0), UNTURNED, Vec3(1), colour);
     batch->MarkAll();
     statics.push_back(batch);
     return batch;

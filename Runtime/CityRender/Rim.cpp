@@ -1,6 +1,7 @@
 // The surroundings of a campaign city: the terrain rim with the far scenery folded in, and the military cordon.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
@@ -142,24 +143,35 @@ void CityRender::BuildRim() {
         return glm::normalize(Vec3(sx / (2 * CELL), 1, sz / (2 * CELL)));
     };
 
+    // What the corners of the smooth look are like; each belongs to up to six triangles.
+    struct Corner {
+        Vec3 normal;
+        Color colour;
+    };
+    std::vector<std::optional<Corner>> corners(grid.size());
+    auto corner = [&](int k) -> const Corner& {
+        if (!corners[k]) {
+            Vec3 p = position(k), normal = smoothNormal(k);
+            corners[k] = {normal, grid[k].fromFar ? grid[k].farColour : colours.At(p.x, p.z, p.y, normal.y)};
+        }
+        return *corners[k];
+    };
+
     Geo geo;
     auto triangle = [&](int a, int b, int c) {
         Vec3 pa = position(a), pb = position(b), pc = position(c), middle = (pa + pb + pc) / 3.0f;
         Vec3 face = Normalized(glm::cross(pb - pa, pc - pa));
-        bool allFar = grid[a].fromFar && grid[b].fromFar && grid[c].fromFar;
+        Corner flat{face, {}};
+        if (!smooth) {
+            Vec4 far = Vec4(grid[a].farColour) + Vec4(grid[b].farColour) + Vec4(grid[c].farColour);
+            bool allFar = grid[a].fromFar && grid[b].fromFar && grid[c].fromFar;
+            flat.colour = allFar ? Col::Mul(Color(far), 1 / 3.0f) : colours.At(middle.x, middle.z, middle.y, face.y);
+        }
         for (int k : {a, b, c}) {
-            Vec3 p = position(k), normal = smooth ? smoothNormal(k) : face;
-            Color colour;
-            if (smooth)
-                colour = grid[k].fromFar ? grid[k].farColour : colours.At(p.x, p.z, p.y, normal.y);
-            else if (allFar)
-                colour = Col::Mul(Color(Vec4(grid[a].farColour) + Vec4(grid[b].farColour) + Vec4(grid[c].farColour)),
-                                  1 / 3.0f);
-            else
-                colour = colours.At(middle.x, middle.z, middle.y, face.y);
+            const Corner& look = smooth ? corner(k) : flat;
             geo.idx.push_back(geo.V());
-            geo.Add(p, normal, Vec2(0));
-            geo.col.push_back(colour);
+            geo.Add(position(k), look.normal, Vec2(0));
+            geo.col.push_back(look.colour);
         }
     };
     for (int i = 0; i < NZ; i++) {

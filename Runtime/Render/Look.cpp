@@ -1,9 +1,13 @@
 #include "Runtime/Render/Look.h"
 
 #include <cmath>
+#include <future>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
+#include "Engine/Files.h"
+#include "Engine/Image.h"
 #include "Engine/Log.h"
 #include "Engine/Resources.h"
 #include "Engine/Store.h"
@@ -176,11 +180,36 @@ MaterialRef Look::Foliage() {
     return m;
 }
 
+// Pictures that other threads are reading, and those that were read.
+static std::unordered_map<std::string, std::future<std::optional<Image>>> fetching;
+static std::unordered_map<std::string, TextureRef> loaded;
+
+void Look::Prefetch() {
+    if (!Realistic()) return;
+    for (const auto& [key, surface] : Surfaces()) {
+        if (surface.tex == "snow" && Region != "alpine") continue;
+        for (const std::string& name : {surface.tex, std::string(surface.rock ? "rock" : "")}) {
+            if (name.empty() || loaded[name] || fetching.contains(name)) continue;
+            std::filesystem::path file = Resources::File("Ground/" + name);
+            if (file.empty()) continue;
+            fetching[name] = std::async(std::launch::async, [file]() -> std::optional<Image> {
+                std::optional<Bytes> bytes = Files::Read(file);
+                if (!bytes) return {};
+                return Image::Decode(*bytes);
+            });
+        }
+    }
+}
+
 TextureRef Look::Tex(const std::string& name) {
-    static std::unordered_map<std::string, TextureRef> loaded;  // surfaces share them
-    TextureRef& tex = loaded[name];
+    TextureRef& tex = loaded[name];  // surfaces share them
     if (tex) return tex;
-    std::filesystem::path file = Resources::File("Ground/" + name);
+    if (auto fetched = fetching.find(name); fetched != fetching.end()) {
+        std::optional<Image> image = fetched->second.get();
+        fetching.erase(fetched);
+        if (image) tex = Texture::Make(name, image->width, image->height, {.mipmaps = true}, image->pixels);
+    }
+    std::filesystem::path file = tex ? std::filesystem::path() : Resources::File("Ground/" + name);
     if (!file.empty()) tex = Texture::Load(file);
     if (!tex) {
         Log::Error("Look: no texture Ground/" + name);

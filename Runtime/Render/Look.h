@@ -49,6 +49,8 @@ struct Look {
     static MaterialRef Ground(const std::string& key, float rough, bool vcol = false, bool twoSided = false);
     static MaterialRef Foliage();
 
+    // Begins to read the ground's pictures on other threads, so that they are there when the ground is built.
+    static void Prefetch();
     static TextureRef Tex(const std::string& name);  // Assets/Ground; none, with an error line, when missing
     static TextureRef Noise();                       // four seamless channels with 8, 16, 32 and 64 cells a side
 };
