@@ -6,8 +6,10 @@
 
 LINK highp vec3 position;
 LINK mediump vec3 normal;
-LINK mediump vec4 color;  // w: the mesh's shading, brighter at the top and outside
-LINK highp vec3 leaf;     // in the tree's own metres, so that leaves move with their tree
+LINK mediump vec4 color;   // w: the mesh's shading, brighter at the top and outside
+LINK highp vec3 leaf;      // in the tree's own metres, so that leaves move with their tree
+LINK mediump vec3 facing;  // the normal there
+LINK highp vec2 frond;     // palms: 2 at the rib to 3 at the edge, and the place along it
 
 #ifdef VERTEX
 void main() {
@@ -15,6 +17,8 @@ void main() {
     normal = NormalToWorld(vertexNormal);
     color = vec4(inst3.rgb * vertexColor.rgb, vertexColor.g);
     leaf = vertexPosition + vec3(inst0.w, 0.0, inst2.w);
+    facing = vertexNormal;
+    frond = vertexUv;
     gl_Position = ToClip(position);
 }
 #endif
@@ -23,24 +27,36 @@ void main() {
 uniform sampler2D _VantNoise;
 uniform float _Recv;
 
+// The noise on a surface of any direction.
+vec4 Around(highp vec3 p, vec3 side) {
+    return texture(_VantNoise, p.zy) * side.x + texture(_VantNoise, p.xz) * side.y + texture(_VantNoise, p.xy) * side.z;
+}
+
 void main() {
     vec3 n = normalize(normal), toEye = normalize(_CameraPosition.xyz - position);
-    vec3 side = abs(n) + 0.001;
+    vec3 side = facing * facing + 0.001;
     side /= side.x + side.y + side.z;
-    vec4 noise = texture(_VantNoise, leaf.zy / 9.0) * side.x + texture(_VantNoise, leaf.xz / 9.0) * side.y +
-                 texture(_VantNoise, leaf.xy / 9.0) * side.z;
-    float away = smoothstep(90.0, 260.0, float(distance(position, _CameraPosition.xyz)));
-    float bunch = noise.b * 0.55 + noise.a * 0.45;
+    float away = float(distance(position, _CameraPosition.xyz));
+    // Bunches of half a metre; from near each falls apart into leaves.
+    vec4 wide = Around(leaf / 11.0, side), fine = Around(leaf / 3.4 + 0.37, side);
+    float near = 1.0 - smoothstep(25.0, 90.0, away), far = smoothstep(110.0, 240.0, away);
+    float bunch = mix(wide.b * 0.5 + wide.a * 0.5, wide.a * 0.35 + fine.b * 0.35 + fine.a * 0.3, 0.25 + 0.55 * near);
+    float tip = smoothstep(0.3, 0.68, bunch);  // 0 in the gaps between the leaves, 1 on the outermost
 
-    // Towards its outline the crown opens up between the leaves.
-    float facing = dot(n, toEye);
-    if (away < 0.95 && facing < 0.42 * (bunch - 0.36) * (1.0 - away)) discard;
+    if (frond.x > 1.5) {
+        // Leaflets, slanting away from the rib.
+        float across = frond.x - 2.0;
+        if (across > 0.12 && fract(frond.y * 2.0 - across * 0.9) > 0.78 - 0.3 * across && far < 0.5) discard;
+        tip = 0.35 + 0.5 * tip;
+    } else if (dot(n, toEye) < 0.5 * (1.0 - tip) * (1.0 - far)) {
+        discard;  // towards its outline the crown opens up
+    }
 
     // Each bunch turns a little to its own side.
-    n = normalize(n + (vec3(noise.b, noise.a, noise.g) - 0.5) * 1.1 * (1.0 - 0.6 * away));
+    n = normalize(n + (vec3(wide.b, fine.b, wide.g) - 0.5) * 1.2 * (1.0 - 0.6 * far));
     vec3 leaves = pow(color.rgb, vec3(0.8));  // light that wanders through the crown brightens what is dark
-    Surface s = NewSurface(leaves * mix(0.5 + bunch, 1.0, 0.5 * away), position, n);
-    s.occlusion = 0.6 + 0.4 * color.w;
+    Surface s = NewSurface(leaves * mix(0.5 + 0.85 * tip, 1.0, 0.6 * far), position, n);
+    s.occlusion = (0.6 + 0.4 * color.w) * mix(0.55 + 0.45 * tip, 0.9, far);
     s.rough = 0.8;
     s.receive = _Recv;
     // Leaves let light through: what the sun hits from behind glows.

@@ -122,16 +122,18 @@ Geo TreeShapes::PalmFronds() {
             float h = (0.55f * std::sin(M3::PI * std::pow(u, 0.75f)) + 0.1f) * (s % 2 == 1 ? 0.78f : 1);
             float fold = 0.22f * h;
             Color rib = Grey(0.78f + 0.3f * u), edge = Scaled(rib, 0.94f);
-            g.Add(p - side * h - n * fold, Normalized(n - 0.3f * side), {0, 0});
-            g.Add(p + 0.015f * n, n, {0, 0});
-            g.Add(p + side * h - n * fold, Normalized(n + 0.3f * side), {0, 0});
+            // The foliage shader cuts leaflets where the first coordinate runs from 2 at the rib to 3 at the edge.
+            g.Add(p - side * h - n * fold, Normalized(n - 0.3f * side), {3, s});
+            g.Add(p + 0.015f * n, n, {2, s});
+            g.Add(p + side * h - n * fold, Normalized(n + 0.3f * side), {3, s});
             g.col.insert(g.col.end(), {edge, rib, edge});
         }
         int back = g.V();
         for (int v = front; v < back; v++) {
             Vec3 p = g.pos[v], n = g.nrm[v];
+            Vec2 t = g.uv[v];
             Color c = g.col[v];
-            g.Add(p, -n, {0, 0});
+            g.Add(p, -n, t);
             g.col.push_back(Scaled(c, 0.8f));
         }
         for (int first : {front, back}) {
