@@ -56,7 +56,11 @@ struct GentleSolver : btSequentialImpulseConstraintSolver {
     btScalar solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
                                            const btContactSolverInfo& info) override {
         for (int i = 0; i < m_tmpSolverBodyPool.size(); i++) {
-            Limit(m_tmpSolverBodyPool[i].internalGetPushVelocity(), Physics::MAX_PARTING);
+            btSolverBody& body = m_tmpSolverBodyPool[i];
+            Limit(body.internalGetPushVelocity(), Physics::MAX_PARTING);
+            // This motion isn't part of the body's speed; without a word it would fall asleep halfway.
+            bool parting = body.internalGetPushVelocity().length() > STILL;
+            if (parting && body.m_originalBody) body.m_originalBody->setDeactivationTime(0);
         }
         return btSequentialImpulseConstraintSolver::solveGroupCacheFriendlyFinish(bodies, count, info);
     }
@@ -81,6 +85,8 @@ struct Physics::World : btDiscreteDynamicsWorld {
         // Overlapping bodies are moved apart without gaining speed by it.
         getSolverInfo().m_splitImpulse = true;
         getSolverInfo().m_splitImpulsePenetrationThreshold = 0;
+        // Friction along one direction only would let large piles creep for half a minute instead of falling asleep.
+        getSolverInfo().m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
     }
 
     void AddFixed(std::unique_ptr<btCollisionShape> shape, const Vec3& centre, const Surface& surface) {

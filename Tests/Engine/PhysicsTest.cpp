@@ -196,25 +196,24 @@ TEST(Physics, TheKaijuPushesWithItsOwnSpeedAndItsLeapsFlingNothing) {
     PushingBody& kaiju = scene.physics.AddPusher(KAIJU);
     const PushingBody::Sphere SPHERES[] = {{{0, 4, 0}, 4}, {{0, 10, 0}, 3}};
     kaiju.SetSpheres(SPHERES);
-    RigidBody& near = scene.Add(Vec3(4), {8, 2, 0}, 5);
+    RigidBody& near = scene.Add({4, 8, 4}, {8, 4, 0}, 5);
     RigidBody& far = scene.Add(Vec3(4), {103, 2, 0}, 5);
     kaiju.Move({0, 0, 0}, UPRIGHT, {0, 0, 0}, UPRIGHT);
     scene.Run(1);
     ASSERT_TRUE(scene.AllAsleep());
 
-    // Walking at 10 m/s pushes at 10 m/s.
-    float x = 0, fastest = 0;
-    for (int step = 0; step < 60; step++, x += 10 * STEP) {
+    // Walking at 10 m/s pushes at 10 m/s, from the first touch on.
+    float x = 0;
+    for (; near.Velocity().x == 0; x += 10 * STEP) {
+        ASSERT_LT(x, 3);
         kaiju.Move({x, 0, 0}, UPRIGHT, {x + 10 * STEP, 0, 0}, UPRIGHT);
         scene.physics.Step(STEP);
-        fastest = std::max(fastest, near.Velocity().x);
     }
-    EXPECT_GT(near.Position().x, 14);
-    EXPECT_NEAR(fastest, 10, 2.5f);
+    EXPECT_NEAR(near.Velocity().x, 10, 0.2f);
 
     // A leap of 100 m in one frame: what it lands on is pressed aside, not struck.
     kaiju.Move({100, 0, 0}, UPRIGHT, {100, 0, 0}, UPRIGHT);
-    fastest = 0;
+    float fastest = 0;
     for (int step = 0; step < 60; step++) {
         scene.physics.Step(STEP);
         fastest = std::max(fastest, glm::length(far.Velocity()));
