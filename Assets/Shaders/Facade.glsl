@@ -13,9 +13,13 @@ LINK mediump vec3 normal;
 LINK highp vec2 within;          // the atlas cell: 0 to 1, to the right and up as seen from outside
 LINKFLAT mediump vec4 paint;     // the building's colour; w: 1 where the windows are dark
 LINKFLAT highp vec3 cell;        // column, row; the face: 0 facade, -1 its upper storey twice, 1 roof, 2 raw concrete
+LINKFLAT mediump vec4 pane;      // what the cell looks like on the whole; w: 1 where it is nearly all glass
+LINKFLAT mediump float sleeper;  // scattered over the sides of all chunks
+LINK highp vec3 gaze;            // from the eye, in the side's own measures: its width, its height, metres inwards
 
 #ifdef VERTEX
 uniform highp float _AtlasRows;
+uniform sampler2D _FacadeMap, _FacadeRM;
 
 highp vec3 Turn(highp vec4 q, highp vec3 v) { return v + 2.0 * cross(q.xyz, cross(q.xyz, v) + q.w * v); }
 
@@ -28,6 +32,9 @@ void main() {
     highp float number = mod(inst0.w + 0.5, 100.0);
     cell = vec3(mod(floor(number), 4.0), floor(number / 4.0), 0.0);
     paint = vec4(inst3.rgb, step(99.5, inst0.w));
+    pane = vec4(0.0);
+    sleeper = 0.0;
+    gaze = vec3(0.0, 0.0, 1.0);
     highp vec3 n = vertexNormal;
     if (abs(n.y) > 0.5) {
         within = part.xz;
@@ -42,12 +49,38 @@ void main() {
     // A side that lies within the unsplit chunk was never a wall.
     bool cut = n.x > 0.5 ? inst5.x < 0.999 : n.x < -0.5 ? inst4.x > 0.001 : n.z > 0.5 ? inst5.z < 0.999 : inst4.z > 0.001;
     cell.z = cut ? 2.0 : -inst4.w;
+
+    highp vec3 whole = inst2.xyz / (inst5.xyz - inst4.xyz), right = cross(n, vec3(0.0, 1.0, 0.0));
+    highp vec3 look = position - _CameraPosition.xyz;
+    gaze = vec3(dot(look, Turn(inst1, right)) / dot(abs(right), whole), dot(look, Turn(inst1, vec3(0.0, 1.0, 0.0))) / whole.y,
+                -dot(look, normal));
+    sleeper = fract(inst5.w + n.x * 0.37 + n.z * 0.71);
+    highp vec2 middle = (vec2(cell.x, _AtlasRows - 1.0 - cell.y) + 0.5) * vec2(0.25, 1.0 / _AtlasRows);
+    pane = vec4(textureLod(_FacadeMap, middle, 8.0).rgb, smoothstep(0.3, 0.7, textureLod(_FacadeRM, middle, 8.0).b));
 }
 #endif
 
 #ifdef FRAGMENT
 uniform highp float _AtlasRows;
 uniform sampler2D _FacadeMap, _FacadeEmi, _FacadeRM, _VantNoise;
+
+// The light that comes out of a room of 4 m depth behind the wall. `p` is where the gaze meets the window.
+float Room(highp vec2 p, highp vec3 into) {
+    highp vec3 way = vec3(into.x, into.y * 2.0, max(into.z, 0.001) / 4.0);
+    highp vec3 start = vec3(p.x, fract(p.y * 2.0), 0.0);
+    highp vec3 walls = (step(0.0, way) - start) / (way + vec3(1e-5));
+    highp float reach = min(min(walls.x, walls.y), walls.z);
+    highp vec3 hit = start + way * reach;
+    // A lamp under the ceiling; the floor is dark, and so is what stands before the far wall.
+    float lamp = length(vec3((fract(hit.x * 3.0) - 0.5) * 0.8, (hit.y - 0.95) * 1.1, hit.z - 0.5));
+    float light = 0.07 + 0.3 / (1.0 + 5.0 * lamp * lamp);
+    if (reach == walls.y) light *= way.y > 0.0 ? 1.1 + 2.5 * smoothstep(0.16, 0.1, lamp) : 0.4;
+    if (reach == walls.z) {
+        float things = texture(_VantNoise, vec2(hit.x * 0.6 + sleeper, 0.3 + 0.2 * sleeper)).b;
+        light *= 1.0 - 0.65 * smoothstep(0.02, 0.0, float(hit.y) - things * 0.75);
+    }
+    return light;
+}
 
 void main() {
     vec3 n = normalize(normal);
@@ -88,11 +121,13 @@ void main() {
     float grime = mix(0.86 + 0.2 * noise.g, 1.0, glass);
     grime *= mix(0.72, 1.0, smoothstep(0.0, 1.6, float(position.y)));
 
-    // By day an unlit room is dark behind its window, also where a lamp will burn at night.
-    float lamp = clamp(max(glow.r, max(glow.g, glow.b)) * 3.0, 0.0, 1.0), day = 1.0 - clamp(_VantWinCol.w * 0.8, 0.0, 1.0);
-    wall = mix(wall, vec3(0.024, 0.031, 0.041), lamp * day);
-    rm.gb = mix(rm.gb, vec2(0.16, 0.55), lamp * day);
-    glass = max(glass, lamp * day);
+    // Where a lamp may burn, by day, in a dark building and on some floors it doesn't: then it is a window like others.
+    float lamp = clamp(max(glow.r, max(glow.g, glow.b)) * 3.0, 0.0, 1.0);
+    float asleep = step(fract(sleeper + floor(within.y * 2.0) * 0.43), 0.34);
+    asleep = lamp * max(max(asleep, paint.w), 1.0 - clamp(_VantWinCol.w * 0.8, 0.0, 1.0));
+    wall = mix(wall, mix(vec3(0.024, 0.031, 0.041), pane.rgb * vec3(0.6, 0.8, 0.95), pane.w), asleep);
+    rm.gb = mix(rm.gb, mix(vec2(0.16, 0.55), vec2(0.06, 0.92), pane.w), asleep);
+    glass = max(glass, asleep);
     // Grilles, bars and blinds stand dark before the light.
     float clear = clamp(dot(wall, vec3(0.2126, 0.7152, 0.0722)) / 0.4, 0.0, 1.0);
 
@@ -107,7 +142,12 @@ void main() {
         float size = clamp(1.6 - max(fwidth(across.x), fwidth(across.y)), 0.0, 1.0);
         s.normal = normalize(n + vec3(n.z, 0.0, -n.x) * lean.x * 0.05 * size + vec3(0.0, lean.y * 0.06 * size, 0.0));
     }
-    s.emission = glow * clear * _VantWinCol.w * (1.0 - paint.w) * (0.2 + 0.6 * noise.r);
+    if (lamp > asleep) {
+        // From afar a room is a spot of light.
+        float away = smoothstep(60.0, 160.0, float(distance(position, _CameraPosition.xyz)));
+        float light = away < 1.0 ? mix(Room(within, gaze), 0.4, away) : 0.4;
+        s.emission = glow * sqrt(glow) * clear * _VantWinCol.w * (1.0 - asleep) * light * (0.7 + 0.6 * noise.r);
+    }
     fragment = vec4(Shade(s), 1.0);
 }
 #endif

@@ -2,6 +2,7 @@
 
 #include "Engine/Format.h"
 #include "Engine/Log.h"
+#include "Runtime/App/M3.h"
 #include "Runtime/City/Building.h"
 #include "Runtime/City/Chunk.h"
 #include "Runtime/City/City.h"
@@ -56,7 +57,8 @@ void CityRender::Write(const Chunk& chunk, const Vec3& pos, const Quat& rotation
     Color paint = chunk.Paint();
     record.color = Vec4(paint.r, paint.g, paint.b, 1);
     record.aMin = Vec4(chunk.fMin, AboveStreet(chunk) ? 1 : 0);
-    record.aMax = Vec4(chunk.fMax, 0);
+    int whole = chunk.sibs.empty() ? chunk.idx : chunk.sibs[0]->idx;
+    record.aMax = Vec4(chunk.fMax, M3::Hash01(float(whole)));
     batch->Mark(chunk.idx);
 }
 

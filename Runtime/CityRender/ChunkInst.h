@@ -12,7 +12,7 @@ struct ChunkInst {
     Vec4 color;    // linear paint, alpha 1
     Vec4 aMin;     // the part of the unsplit chunk's box that this chunk covers: lower corner, 0..1 per axis;
                    // w: 1 where the upper storey of the cell stands in for the lower one, too
-    Vec4 aMax;     // upper corner
+    Vec4 aMax;     // upper corner; w: 0 to 1, the same for all pieces of the unsplit chunk, scatters who sleeps
 };
 static_assert(sizeof(ChunkInst) == 96);
 

@@ -38,7 +38,7 @@ TEST_F(ChunkBatch, RecordsSayWhatTheChunkIs) {
     EXPECT_EQ(record.size, Vec4(4, 6, 8, 0));
     EXPECT_EQ(record.color, Vec4(0.2f, 0.4f, 0.6f, 1));
     EXPECT_EQ(record.aMin, Vec4(0));
-    EXPECT_EQ(record.aMax, Vec4(1, 1, 1, 0));
+    EXPECT_EQ(Vec3(record.aMax), Vec3(1));
 
     chunk.bld->dark = true;
     chunk.famX = int(Fam::Box);  // its top is painted too
