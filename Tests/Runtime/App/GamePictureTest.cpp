@@ -23,4 +23,8 @@ TEST(GamePicture, ShowsACityUnderTheSky) {
     };
     EXPECT_GT(colours(30, 90), 50u);
     EXPECT_LT(colours(168, 180), 15u);
+
+    game.Resize(90, 160);
+    game.Frame();
+    EXPECT_EQ(game.Picture().height, 160);
 }
