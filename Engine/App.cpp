@@ -23,9 +23,9 @@ namespace vantorel {
 namespace {
 
 std::vector<std::function<void()>> launchHooks;
-bool launched = false;
 
 bool running = false, realTime = true, paused = false, focused = true;
+bool soundWasPaused = false;  // before the game went into the background
 bool reloadWanted = false, quitWanted = false;
 double frameBegan = 0;  // on Clock::Real
 double nextFrame = 0;   // when the next one is due
@@ -62,10 +62,17 @@ void App::ToBackground() { Window::Minimise(); }
 void App::SetPaused(bool on) {
     if (on == paused) return;
     paused = on;
-    if (on) Input::FeedCancel();
-    Paused(on);
-    if (on) Store::Flush();
-    frameBegan = Clock::Real();  // time in the background is no frame time
+    if (on) {
+        Input::FeedCancel();
+        Paused(true);
+        Store::Flush();
+        soundWasPaused = Sound::Paused();
+        Sound::SetPaused(true);
+    } else {
+        frameBegan = Clock::Real();  // time in the background is no frame time
+        Sound::SetPaused(soundWasPaused);
+        Paused(false);
+    }
 }
 
 void App::SetFocused(bool on) {
@@ -90,8 +97,7 @@ bool App::Start(const AppOptions& options) {
     }
     running = true;
     if (options.graphics && realTime && !options.hidden) Sound::Start();
-    if (!std::exchange(launched, true))
-        for (auto& hook : launchHooks) Guarded("launch", hook);
+    for (auto& hook : std::exchange(launchHooks, {})) Guarded("launch", hook);
     frameBegan = nextFrame = Clock::Real();
     Scene::Load();
     return true;

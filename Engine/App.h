@@ -20,7 +20,7 @@ struct AppOptions {
 };
 
 struct App {
-    // Runs once per process, before the first scene. Register before Start.
+    // Runs once, before the next scene that Start builds.
     static void AtLaunch(std::function<void()> hook);
 
     // Destroys the scene and builds a new one, after this frame has been drawn and presented.

@@ -33,7 +33,10 @@ static void BuildScene() {
 }
 
 void Game::SetUp() {
-    App::AtLaunch(Launch);
+    [[maybe_unused]] static const bool once = [] {
+        App::AtLaunch(Launch);
+        return true;
+    }();
     Scene::Build = BuildScene;
 }
 
