@@ -11,6 +11,7 @@
 #include "Engine/Input.h"
 #include "Engine/Log.h"
 #include "Engine/Readback.h"
+#include "Engine/RenderSettings.h"
 #include "Engine/Renderer.h"
 #include "Engine/Screen.h"
 #include "Engine/Sound.h"
@@ -94,6 +95,8 @@ bool App::Start(const AppOptions& options) {
             Window::Close();
             return false;
         }
+        // Without a graphics card a game needs speed more than smooth edges; pictures keep them.
+        RenderSettings::mostSamples = realTime && !options.hidden && Renderer::Software() ? 1 : 4;
     }
     running = true;
     if (options.graphics && realTime && !options.hidden) Sound::Start();

@@ -6,6 +6,7 @@ namespace vantorel {
 struct RenderSettings {
     static inline float scale = 1;              // the scene's size as a part of the window's, 0.4 to 1
     static inline int samples = 4;              // multisampling of the scene: 1, 2 or 4
+    static inline int mostSamples = 4;          // whatever `samples` says; 1 where the processor draws a game
     static inline int shadowResolution = 2048;  // pixels of the sun's shadow map on a side
     static inline int shadowCascades = 2;       // 1 or 2
     static inline float shadowDistance = 260;   // metres from the camera

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
 
 #include "Engine/Camera.h"
 #include "Engine/Draw/GpuObjects.h"
@@ -148,7 +149,8 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
     }
 
     block.Send();
-    SceneTarget& scene = SceneTarget::Get(width, height, std::clamp(RenderSettings::samples, 1, 4));
+    SceneTarget& scene =
+        SceneTarget::Get(width, height, std::clamp(RenderSettings::samples, 1, RenderSettings::mostSamples));
     scene.Bind();
     glDepthFunc(GL_GEQUAL);
     glClearDepthf(0);
@@ -203,6 +205,14 @@ void Renderer::Stop() {
 }
 
 bool Renderer::Running() { return state != nullptr; }
+
+bool Renderer::Software() {
+    static const bool software = [] {
+        auto name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+        return name && std::strstr(name, "llvmpipe");
+    }();
+    return software;
+}
 
 const TextureRef& Renderer::Picture() {
     static const TextureRef none;

@@ -16,6 +16,8 @@ struct Renderer {
     static bool Start();
     static void Stop();
     static bool Running();
+    // There is no graphics card: the processor draws, and takes far longer.
+    static bool Software();
 
     // Draws every enabled camera of the scene, by depth order, into Picture(), then the interface. Ends the frame's
     // list of draws also when nothing is drawn (no renderer, or a size of zero).

@@ -134,16 +134,16 @@ vec3 Lit(Surface s) {
         shine = _SunLight.rgb * sun * min(r2 * r2 / (d * d * max(0.1, lh * lh) * (r2 * 4.0 + 2.0)), 24.0);
     }
 
-    for (int i = 0; i < 6; ++i) {
-        if (float(i) + 0.5 > _VantPLN) break;
+    // Loops of unknown length: software renderers skip them, where they would take both ways of an if.
+    int fires = int(clamp(_VantPLN, 0.0, 6.0)), beams = _VantSL[1].w > 0.0 ? 2 : _VantSL[0].w > 0.0 ? 1 : 0;
+    for (int i = 0; i < fires; ++i) {
         highp vec3 to = _VantPL[i].xyz - s.position;
         float reach = clamp(1.0 - float(length(to)) / max(_VantPL[i].w, 0.001), 0.0, 1.0);
         light += _VantPLC[i].rgb * pow(reach, _VantPLC[i].w) * max(dot(s.normal, normalize(to)) * 0.75 + 0.25, 0.0);
     }
-    for (int i = 0; i < 2; ++i) {
-        if (_VantSL[i].w <= 0.0) continue;
+    for (int i = 0; i < beams; ++i) {
         highp vec3 to = _VantSL[i].xyz - s.position;
-        float reach = clamp(1.0 - float(length(to)) / _VantSL[i].w, 0.0, 1.0);
+        float reach = clamp(1.0 - float(length(to)) / max(_VantSL[i].w, 0.001), 0.0, 1.0);
         float cone = smoothstep(_VantSLD[i].w, _VantSLC[i].w, dot(-normalize(to), _VantSLD[i].xyz));
         light += _VantSLC[i].rgb * reach * cone * max(dot(s.normal, normalize(to)), 0.0);
     }

@@ -33,12 +33,14 @@ const vec2 AXIS = vec2(0.0, 1.0);
 // The further from the sharp line, the wider the blur.
 vec3 TiltShift() {
     vec2 reach = _VantTilt.xy * AXIS * abs(screenUv.y - _VantTilt.z) * _VantTilt.w;
-    if (dot(reach, reach) < 1e-9) return Picture(screenUv);
-    vec3 sum = Picture(screenUv) * 0.1633;
-    sum += (Picture(screenUv + reach) + Picture(screenUv - reach)) * 0.1531;
-    sum += (Picture(screenUv + reach * 2.0) + Picture(screenUv - reach * 2.0)) * 0.12245;
-    sum += (Picture(screenUv + reach * 3.0) + Picture(screenUv - reach * 3.0)) * 0.0918;
-    sum += (Picture(screenUv + reach * 4.0) + Picture(screenUv - reach * 4.0)) * 0.051;
+    // A loop that may not run at all: software renderers take both ways of an if.
+    const float WEIGHTS[5] = float[5](0.1633, 0.1531, 0.12245, 0.0918, 0.051);
+    int steps = dot(reach, reach) < 1e-9 ? 0 : 4;
+    vec3 sum = Picture(screenUv) * (steps == 0 ? 1.0 : WEIGHTS[0]);
+    for (int i = 1; i <= steps; ++i) {
+        vec2 off = reach * float(i);
+        sum += (Picture(screenUv + off) + Picture(screenUv - off)) * WEIGHTS[i];
+    }
     return sum;
 }
 #endif

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <cstring>
 
 #include "Engine/Draw/Discarded.h"
 #include "Engine/Renderer.h"
@@ -217,8 +216,7 @@ void GpuTexture::SetSampling(Texture& texture) {
         GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
         mipmaps ? (linear ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_NEAREST) : (linear ? GL_LINEAR : GL_NEAREST));
     // Mesa's software renderer samples every texel of a footprint, and never ends where it is seen flat.
-    static const bool anisotropic = Gl::Has("GL_EXT_texture_filter_anisotropic") &&
-                                    !std::strstr(reinterpret_cast<const char*>(glGetString(GL_RENDERER)), "llvmpipe");
+    static const bool anisotropic = Gl::Has("GL_EXT_texture_filter_anisotropic") && !Renderer::Software();
     if (anisotropic)
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT,
                         static_cast<float>(std::clamp(texture.anisotropy, 1, 16)));
