@@ -11,8 +11,7 @@ std::vector<Discarded>& Discarded::All() {
 }
 
 void GpuHandle::Release() {
-    if (id == 0) return;
-    Discarded::All().push_back({kind, id});
+    if (*this) Discarded::All().push_back({kind, id});
     id = 0;
 }
 

@@ -56,7 +56,7 @@ void ShadowMap::Prepare(int wantedResolution, int wantedLayers) {
     resolution = wantedResolution;
     layers = wantedLayers;
     texture.Release();
-    glGenTextures(1, &texture.id);
+    glGenTextures(1, texture.New());
     Gl::BindTexture(Gl::UPLOAD_UNIT, GL_TEXTURE_2D_ARRAY, texture.id);
     Gl::Activate(Gl::UPLOAD_UNIT);
     glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_DEPTH_COMPONENT32F, resolution, resolution, layers);
@@ -68,7 +68,7 @@ void ShadowMap::Prepare(int wantedResolution, int wantedLayers) {
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     for (int layer = 0; layer < layers; ++layer) {
         framebuffers[layer].Release();
-        glGenFramebuffers(1, &framebuffers[layer].id);
+        glGenFramebuffers(1, framebuffers[layer].New());
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffers[layer].id);
         glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, texture.id, 0, layer);
         const GLenum none = GL_NONE;
@@ -202,6 +202,7 @@ void Renderer::Stop() {
     ViewBlock::Forget();
     state.reset();
     FreeDiscarded();
+    ++GpuHandle::Renderer;
 }
 
 bool Renderer::Running() { return state != nullptr; }

@@ -40,7 +40,7 @@ void GpuMesh::UploadVertices(Mesh& mesh) {
         layout |= 1u << i;
     }
 
-    if (!mesh.vertexBuffer) glGenBuffers(1, &mesh.vertexBuffer.id);
+    if (!mesh.vertexBuffer) glGenBuffers(1, mesh.vertexBuffer.New());
     glBindBuffer(GL_ARRAY_BUFFER, mesh.vertexBuffer.id);
     // A new store each time: the card may still draw from the old one.
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(bytes), nullptr, GL_DYNAMIC_DRAW);
@@ -78,7 +78,7 @@ void GpuMesh::UploadIndices(Mesh& mesh) {
         total += part.indices.size();
     }
     mesh.shortIndices = mesh.positions.size() <= Mesh::SHORT_INDEX_VERTICES;
-    if (!mesh.indexBuffer) glGenBuffers(1, &mesh.indexBuffer.id);
+    if (!mesh.indexBuffer) glGenBuffers(1, mesh.indexBuffer.New());
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mesh.indexBuffer.id);
     size_t width = mesh.shortIndices ? 2 : 4;
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(total * width), nullptr, GL_STATIC_DRAW);
@@ -99,7 +99,12 @@ void GpuMesh::UploadIndices(Mesh& mesh) {
 
 bool GpuMesh::Bind(Mesh& mesh) {
     if (mesh.positions.empty() || mesh.submeshes.empty()) return false;
-    if (!mesh.vertexArray) glGenVertexArrays(1, &mesh.vertexArray.id);
+    if (!mesh.vertexArray) {
+        glGenVertexArrays(1, mesh.vertexArray.New());
+        mesh.verticesChanged = mesh.indicesChanged = true;
+        mesh.layout = 0;
+        mesh.instanceVectors = 0;
+    }
     Gl::BindVertexArray(mesh.vertexArray.id);
     if (mesh.verticesChanged) UploadVertices(mesh);
     if (mesh.indicesChanged || mesh.shortIndices != (mesh.positions.size() <= Mesh::SHORT_INDEX_VERTICES))
@@ -185,7 +190,10 @@ GlFormat FormatOf(TextureFormat format) {
 void GpuTexture::Upload(Texture& texture) {
     GlFormat gl = FormatOf(texture.format);
     bool fresh = !texture.gpu;
-    if (fresh) glGenTextures(1, &texture.gpu.id);
+    if (fresh) {
+        glGenTextures(1, texture.gpu.New());
+        texture.sampling = 0;
+    }
     Gl::BindTexture(Gl::UPLOAD_UNIT, GL_TEXTURE_2D, texture.gpu.id);
     Gl::Activate(Gl::UPLOAD_UNIT);
     if (fresh) {
@@ -223,7 +231,7 @@ void GpuTexture::SetSampling(Texture& texture) {
 }
 
 void GpuTexture::Bind(int unit, Texture& texture) {
-    if (texture.changed) Upload(texture);
+    if (texture.changed || !texture.gpu) Upload(texture);
     Gl::BindTexture(unit, GL_TEXTURE_2D, texture.gpu.id);
     uint32_t wanted = 1u | static_cast<uint32_t>(texture.wrap) << 1 | static_cast<uint32_t>(texture.filter) << 2 |
                       static_cast<uint32_t>(texture.anisotropy) << 3;
@@ -234,14 +242,14 @@ void GpuTexture::Bind(int unit, Texture& texture) {
 }
 
 GLuint GpuTexture::Id(Texture& texture) {
-    if (texture.changed) Upload(texture);
+    if (texture.changed || !texture.gpu) Upload(texture);
     return texture.gpu.id;
 }
 
 GLuint GpuTexture::Framebuffer(Texture& target) {
     if (!target.framebuffer) {
         GLuint texture = Id(target);
-        glGenFramebuffers(1, &target.framebuffer.id);
+        glGenFramebuffers(1, target.framebuffer.New());
         glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer.id);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
     }
@@ -255,7 +263,7 @@ void GpuTexture::DrawInto(Texture& target) {
 
 void GpuTexture::AddStencil(Texture& target) {
     if (target.stencil) return;
-    glGenRenderbuffers(1, &target.stencil.id);
+    glGenRenderbuffers(1, target.stencil.New());
     glBindRenderbuffer(GL_RENDERBUFFER, target.stencil.id);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, target.width, target.height);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, target.stencil.id);
@@ -268,7 +276,7 @@ GLuint GpuRecords::Id(GpuBuffer& buffer) {
     if (buffer.gpu && buffer.changedFrom == buffer.changedTo) return buffer.gpu.id;
     size_t size = buffer.bytes.size(), from = buffer.changedFrom, length = buffer.changedTo - from;
     bool fresh = !buffer.gpu;
-    if (fresh) glGenBuffers(1, &buffer.gpu.id);
+    if (fresh) glGenBuffers(1, buffer.gpu.New());
     glBindBuffer(GL_ARRAY_BUFFER, buffer.gpu.id);
     if (fresh || length * 2 > size) {
         // Most of it: a new store, so that nobody waits for draws from the old one.

@@ -118,7 +118,7 @@ void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, P
 
 void SceneDraws::Upload() {
     if (rows.empty()) return;
-    if (!rowBuffer) glGenBuffers(1, &rowBuffer.id);
+    if (!rowBuffer) glGenBuffers(1, rowBuffer.New());
     glBindBuffer(GL_ARRAY_BUFFER, rowBuffer.id);
     auto bytes = static_cast<GLsizeiptr>(rows.size() * sizeof(MatrixRows));
     glBufferData(GL_ARRAY_BUFFER, bytes, rows.data(), GL_STREAM_DRAW);
@@ -145,7 +145,7 @@ void SceneDraws::Execute(const Commands& commands) {
             GpuMesh::BindInstances(*item.mesh, buffer, offset, vectors);
             GpuMesh::DrawSubmesh(*item.mesh, item.submesh, command.instances);
         } else {
-            if (!quadArray) glGenVertexArrays(1, &quadArray.id);
+            if (!quadArray) glGenVertexArrays(1, quadArray.New());
             Gl::BindVertexArray(quadArray.id);
             GpuMesh::DescribeInstances(quadVectors, vectors);
             glBindVertexBuffer(GpuMesh::INSTANCE_BINDING, buffer, static_cast<GLintptr>(offset), vectors * 16);

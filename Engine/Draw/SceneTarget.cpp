@@ -34,20 +34,20 @@ SceneTarget::SceneTarget(int width, int height, int samples)
       samples(samples),
       depth(Texture::Target("depth", width, height, TextureFormat::Depth)) {
     depth->filter = TextureFilter::Point;
-    glGenFramebuffers(1, &direct.id);
+    glGenFramebuffers(1, direct.New());
     GLuint colorId = GpuTexture::Id(*color), depthId = GpuTexture::Id(*depth);
     glBindFramebuffer(GL_FRAMEBUFFER, direct.id);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, colorId, 0);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depthId, 0);
     if (samples <= 1) return;
 
-    glGenRenderbuffers(1, &sampledColor.id);
+    glGenRenderbuffers(1, sampledColor.New());
     glBindRenderbuffer(GL_RENDERBUFFER, sampledColor.id);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA16F, width, height);
-    glGenRenderbuffers(1, &sampledDepth.id);
+    glGenRenderbuffers(1, sampledDepth.New());
     glBindRenderbuffer(GL_RENDERBUFFER, sampledDepth.id);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT32F, width, height);
-    glGenFramebuffers(1, &sampled.id);
+    glGenFramebuffers(1, sampled.New());
     glBindFramebuffer(GL_FRAMEBUFFER, sampled.id);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, sampledColor.id);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, sampledDepth.id);

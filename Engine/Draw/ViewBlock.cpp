@@ -8,7 +8,7 @@ namespace vantorel {
 static GpuHandle buffer{GpuKind::Buffer};
 
 void ViewBlock::Send() const {
-    if (!buffer) glGenBuffers(1, &buffer.id);
+    if (!buffer) glGenBuffers(1, buffer.New());
     glBindBufferBase(GL_UNIFORM_BUFFER, Program::VIEW_BLOCK, buffer.id);
     glBufferData(GL_UNIFORM_BUFFER, sizeof *this, this, GL_STREAM_DRAW);
 }
