@@ -58,7 +58,7 @@ void main() {
     ivec2 cell = ivec2(gl_FragCoord.xy) % 5;
     float turn = SQUARE[cell.y * 5 + cell.x] / 25.0;
     vec3 n = NormalAt(screenUv), toEye = normalize(-p);
-    float seen = 0.0;
+    float seen = 0.0, all = 0.0;  // of the sky, and without anything in the way
     for (float d = 0.0; d < _AOSamples.x; d += 1.0) {
         float angle = (d + turn) * PI / _AOSamples.x;
         vec2 along = vec2(cos(angle), sin(angle));
@@ -88,8 +88,9 @@ void main() {
         float behind = tilt + max(-acos(clamp(horizon.x, -1.0, 1.0)) - tilt, -PI * 0.5);
         float ahead = tilt + min(acos(clamp(horizon.y, -1.0, 1.0)) - tilt, PI * 0.5);
         seen += size * (Arc(behind, tilt) + Arc(ahead, tilt));
+        all += size * (Arc(tilt - PI * 0.5, tilt) + Arc(tilt + PI * 0.5, tilt));
     }
-    seen = pow(clamp(seen / _AOSamples.x, 0.0, 1.0), STRENGTH);
+    seen = pow(clamp(seen / max(all, 1e-5), 0.0, 1.0), STRENGTH);
     fragment = vec4(mix(1.0, seen, smoothstep(1.5, 6.0, pixels)));
 }
 
