@@ -114,7 +114,7 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
     block.projection = Vec4(view.zoom, view.near, view.far);
     block.SetTargetSize(static_cast<float>(width), static_cast<float>(height));
 
-    draws.BeginFrame();
+    draws.Begin();
     Cascade cascades[2];
     int cascadeCount = 0;
     if (const Light* sun = draws.sun) {

@@ -43,8 +43,6 @@ private:
 struct GpuRecords {
     // The buffer with everything written so far; 0 when it was released.
     static GLuint Id(GpuBuffer& buffer);
-    // Something on the graphics card has written into it.
-    static void FilledByProgram(GpuBuffer& buffer) { buffer.changedFrom = buffer.changedTo = 0; }
 };
 
 // Frees what dead owners left behind.

@@ -15,16 +15,6 @@ class Node;
 
 class SceneDraws {
 public:
-    // Looks through the scene and the list of draws. What it keeps is valid until either changes.
-    void Collect(DrawList& list);
-
-    // Adds what the view sees to the commands, transparent things from back to front as seen from the view.
-    struct Commands;
-    void Build(const Volume& volume, const Vec3& eye, uint32_t layers, Purpose purpose, Commands& commands);
-
-    const Light* sun = nullptr;
-    std::vector<Camera*> cameras;  // all that are live, by their order
-
     // One draw call in the making: neighbours with the same mesh and material have become one.
     struct Command {
         uint32_t item;
@@ -36,8 +26,15 @@ public:
         std::vector<Command> list;
     };
 
-    void BeginFrame() { rows.clear(); }
-    // Sends the matrices of all commands built since BeginFrame to the graphics card.
+    // Looks through the scene and the list of draws. What it keeps is valid until either changes.
+    void Collect(DrawList& list);
+    const Light* sun = nullptr;
+    std::vector<Camera*> cameras;  // all that are live, by their order
+
+    // Then, for one camera: begin, find what each of its views sees, send the matrices of it all, and draw.
+    // Transparent things are sorted from back to front as seen from `eye`.
+    void Begin() { rows.clear(); }
+    void Build(const Volume& volume, const Vec3& eye, uint32_t layers, Purpose purpose, Commands& commands);
     void Upload();
     void Execute(const Commands& commands);
 
