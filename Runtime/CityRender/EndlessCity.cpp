@@ -69,6 +69,7 @@ void CityRender::AddTile(CityTile& tile) {
     }
     SlabsAndLots(theme, tile.slabs, tile.lotSurfaces, tile.lotLines, tile.statics);
     AddTileTrees(tile);
+    skyline.Touch();
 
     Bounds bounds = tile.Bounds();
     tile.chunkBatch->SetBounds(bounds);

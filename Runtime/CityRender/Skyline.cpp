@@ -31,20 +31,26 @@ void BlurTurned(const std::vector<float>& from, std::vector<float>& to, int radi
 
 void Skyline::Build(const City& city, const Vec3& around) {
     middle = around;
+    Raise(city);
+    for (int channel = 0; channel < CHANNELS; channel++) Blur(channel);
+    Show();
+    turn = 0;
     stale = false;
+}
+
+void Skyline::Raise(const City& city) {
     heights.assign(size_t(N) * N, 0);
     blurred.resize(heights.size());
     sums.resize(heights.size());
-    pixels.assign(heights.size() * 4, 0);
-    const float x0 = middle.x - N * PIXEL / 2, z0 = middle.z - N * PIXEL / 2;
-
+    pixels.resize(heights.size() * 4);
+    const Vec2 corner = Corner();
     auto raise = [&](const Chunk& chunk) {
         if (chunk.state != CState::Home) return;
         // The pixels whose middles it covers.
         auto first = [](float v) { return std::max(0, int(std::ceil(v / PIXEL - 0.5f))); };
         auto last = [](float v) { return std::min(N - 1, int(std::floor(v / PIXEL - 0.5f))); };
-        int i0 = first(chunk.home.x - chunk.hx - x0), i1 = last(chunk.home.x + chunk.hx - x0);
-        int j0 = first(chunk.home.z - chunk.hz - z0), j1 = last(chunk.home.z + chunk.hz - z0);
+        int i0 = first(chunk.home.x - chunk.hx - corner.x), i1 = last(chunk.home.x + chunk.hx - corner.x);
+        int j0 = first(chunk.home.z - chunk.hz - corner.y), j1 = last(chunk.home.z + chunk.hz - corner.y);
         float top = chunk.home.y + chunk.hy;
         for (int j = j0; j <= j1; j++)
             for (int i = i0; i <= i1; i++) heights[size_t(j) * N + i] = std::max(heights[size_t(j) * N + i], top);
@@ -52,30 +58,43 @@ void Skyline::Build(const City& city, const Vec3& around) {
     for (const Chunk* chunk : city.chunks) raise(*chunk);
     for (const auto& tile : city.tiles)
         for (const Chunk* chunk : tile->chunks) raise(*chunk);
+}
 
-    const int radii[] = {2, 6, 15};  // pixels
-    for (int channel = 0; channel < 3; channel++) {
-        BlurTurned(heights, sums, radii[channel]);
-        BlurTurned(sums, blurred, radii[channel]);
-        for (size_t k = 0; k < blurred.size(); k++)
-            pixels[k * 4 + channel] = uint8_t(std::min(blurred[k] / STEP + 0.5f, 255.0f));
-    }
+void Skyline::Blur(int channel) {
+    const int radii[CHANNELS] = {2, 6, 15};  // pixels
+    BlurTurned(heights, sums, radii[channel]);
+    BlurTurned(sums, blurred, radii[channel]);
+    for (size_t k = 0; k < blurred.size(); k++)
+        pixels[k * 4 + channel] = uint8_t(std::min(blurred[k] / STEP + 0.5f, 255.0f));
+}
+
+void Skyline::Show() {
     if (!texture) {
         texture = Texture::Make("Skyline", N, N, {.format = TextureFormat::Rgba8}, pixels);
         texture->wrap = TextureWrap::Clamp;
     } else {
         texture->SetPixels(pixels);
     }
+    const Vec2 corner = Corner();
     Globals::Set("_VantSkyline", texture);
-    Globals::Set("_VantSkylineAt", Vec4(x0, z0, 1 / (N * PIXEL), STEP * 255));
+    Globals::Set("_VantSkylineAt", Vec4(corner, 1 / (N * PIXEL), STEP * 255));
 }
 
 void Skyline::Update(const City& city, const Vec3& eye) {
-    if (rest > 0) rest--;
-    bool away = city.def.endless && std::hypot(eye.x - middle.x, eye.z - middle.z) > N * PIXEL / 8;
-    if (rest > 0 || !(stale || away)) return;
-    rest = 30;
-    Build(city, city.def.endless ? eye : Vec3(0));
+    if (turn == 0) {
+        if (rest > 0) rest--;
+        bool away = city.def.endless && std::hypot(eye.x - middle.x, eye.z - middle.z) > N * PIXEL / 8;
+        if (rest > 0 || !(stale || away)) return;
+        if (city.def.endless) middle = eye;
+        stale = false;
+        rest = 30;
+        Raise(city);
+    } else if (turn <= CHANNELS) {
+        Blur(turn - 1);
+    }
+    if (++turn <= CHANNELS) return;
+    Show();
+    turn = 0;
 }
 
 void Skyline::Forget() {

@@ -20,20 +20,29 @@ public:
 
     // Looks at the city around a place and hands the result to the shaders.
     void Build(const City& city, const Vec3& around);
-    // Something has moved: the next turns of `Update` look again.
+    // Something has moved: `Update` looks again.
     void Touch() { stale = true; }
-    // Once a frame. Looks again at most twice a second, and where the endless city's eye has moved on.
+    // Once a frame. Looks again at most twice a second, a part of the work in each of four frames, and where the eye
+    // has moved on in the endless city.
     void Update(const City& city, const Vec3& eye);
 
     static void Forget();  // an open sky for all shaders
 
 private:
+    static constexpr int CHANNELS = 3;
+
+    void Raise(const City& city);  // the heights themselves
+    void Blur(int channel);
+    void Show();
+    Vec2 Corner() const { return Vec2(middle.x, middle.z) - SIZE * PIXEL / 2; }
+
     TextureRef texture;
     std::vector<float> heights, blurred, sums;
     std::vector<uint8_t> pixels;
     Vec3 middle{0};
     bool stale = false;
-    int rest = 0;  // frames until the next look
+    int turn = 0;  // of the look that is under way; 0: none
+    int rest = 0;  // frames until the next one
 };
 
 }  // namespace vantorel
