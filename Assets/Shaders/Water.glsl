@@ -33,7 +33,7 @@ void main() {
              ahead = texture(_VantNoise, at + vec2(0.0, 0.004));
         slope += vec2(right.a - here.a + right.b - here.b, ahead.a - here.a + ahead.b - here.b);
     }
-    slope *= 0.9 / (1.0 + away * 0.012);
+    slope *= 0.65 / (1.0 + away * 0.012);
     vec3 n = normalize(vec3(-slope.x, 1.0, -slope.y)), eye = vec3(toEye / away);
 
     Surface s = NewSurface(_WDeep.rgb, position, n);

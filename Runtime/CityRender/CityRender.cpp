@@ -67,6 +67,7 @@ MaterialRef CityRender::MakeFacade(const std::string& name, const std::string& k
     material->Set("_FacadeEmi", atlas->Emi);
     material->Set("_FacadeRM", atlas->RM);
     material->Set("_AtlasRows", float(city.AtlasFams.size()));
+    material->Set("_VantNoise", Look::Noise());
     if (!keyword.empty()) material->Keyword(keyword);
     Look::Queue(material, Look::Buildings);
     return material;
