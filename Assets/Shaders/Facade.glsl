@@ -96,7 +96,7 @@ void main() {
         } else {
             // Gravel and felt, a little of the building's own colour, patched over the years.
             s.albedo = mix(_VantRoof.rgb, _VantRoof.rgb * (0.35 + paint.rgb), 0.45) * stain;
-            s.albedo *= 0.9 + 0.2 * step(0.55, noise.b);
+            s.albedo *= 0.95 + 0.1 * smoothstep(0.45, 0.6, noise.b);
         }
         fragment = vec4(Shade(s), 1.0);
         return;

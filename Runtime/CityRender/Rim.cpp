@@ -103,8 +103,11 @@ float CityRender::BackdropH(const CityTheme& theme, float x, float z, Color& col
 }
 
 void CityRender::BuildRim() {
-    constexpr int NX = 130, NZ = 100, ROW = NX + 1;
-    constexpr float CELL = 14, X0 = -910, Z0 = -910;
+    // The flat islands of a lagoon need a finer mesh than hills, or their coasts look sawn.
+    const bool lagoon = city.RimStyle() == "lagoon";
+    constexpr float X0 = -910, Z0 = -910;
+    const int FINE = lagoon ? 3 : 1, NX = 130 * FINE, NZ = 100 * FINE, ROW = NX + 1;
+    const float CELL = 14.0f / float(FINE);
     struct Vertex {
         float height;  // of the surface
         float raised;  // what the rim adds to the ground
@@ -113,7 +116,6 @@ void CityRender::BuildRim() {
     };
     std::vector<Vertex> grid(size_t(ROW) * (NZ + 1));
     const CityTheme* theme = city.def.theme.get();
-    bool lagoon = city.RimStyle() == "lagoon";
     bool hasBackdrop = theme && theme->backdrop != Backdrop::None;
     float backdropLimit = lagoon ? -380 : 130;  // a lagoon keeps its low banks
     for (int i = 0; i <= NZ; i++) {
@@ -128,7 +130,7 @@ void CityRender::BuildRim() {
                 vertex.fromFar = far > 0.01f && far > rim + ground + 0.5f;
             }
             vertex.raised = std::max(rim, far);
-            vertex.height = std::max(rim + ground, far);
+            vertex.height = far > 0 ? std::max(rim + ground, far) : rim + ground;
         }
     }
 
