@@ -76,8 +76,7 @@ int DuelMatch::DaysAway() {
     return last == NEVER ? 0 : Daily::Today() - last;
 }
 
-// --- Skill and chance
-// -------------------------------------------------------------------------------------------------
+// --- Skill and chance ----------------------------------------------------------------------------------------------
 
 DuelMatch::Estimate DuelMatch::Skill(const History& form) {
     int n = std::min<int>(form.size(), USE);
@@ -153,8 +152,7 @@ bool DuelMatch::ReachBelow() {
     return Streak(Form(), 'L') >= REACH_LOSSES || Duel::Played() - Store::Int(PROMOTED, -(1 << 30)) < REACH_PROMOTED;
 }
 
-// --- Cities
-// -----------------------------------------------------------------------------------------------------------
+// --- Cities --------------------------------------------------------------------------------------------------------
 
 static const std::map<int, float>& DistrictOffsets() {
     // clang-format off
@@ -192,8 +190,7 @@ const std::vector<int>& DuelMatch::KnownDistricts() {
     return seeds;
 }
 
-// --- Candidates
-// -------------------------------------------------------------------------------------------------------
+// --- Candidates ----------------------------------------------------------------------------------------------------
 
 std::function<float(const RunMeta&)> DuelMatch::Ranker() {
     return [skill = Skill(), want = Target()](const RunMeta& row) {

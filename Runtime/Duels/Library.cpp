@@ -21,8 +21,7 @@ namespace vantorel {
 
 namespace fs = std::filesystem;
 
-// --- The player's runs
-// ------------------------------------------------------------------------------------------------
+// --- The player's runs ---------------------------------------------------------------------------------------------
 
 fs::path Duel::Dir() { return Files::Data() / "duels"; }
 
@@ -99,8 +98,7 @@ fs::path Duel::Latest() {
     return all.empty() ? fs::path() : all.front();
 }
 
-// --- The runs that ship with the game
-// ---------------------------------------------------------------------------------
+// --- The runs that ship with the game ------------------------------------------------------------------------------
 
 static std::optional<std::vector<RunRef>> bundled;
 static std::map<std::string, RunRef> bundledFull;
@@ -169,9 +167,8 @@ float Duel::BundledMinAdj() {
     return *bundledMinAdj;
 }
 
-// --- The index
-// -------------------------------------------------------------------------------------------------------- One line
-// names the header's fields in order, parted by tabs; the same list serves writing and reading.
+// --- The index -----------------------------------------------------------------------------------------------------
+// One line names the header's fields in order, parted by tabs; the same list serves writing and reading.
 
 static void IndexFields(auto& a, auto& r) {
     a(r.bundled, r.version, r.seed, r.chunkCount, r.buildingCount, r.skin, r.platform, r.app, r.name, r.when, r.length,

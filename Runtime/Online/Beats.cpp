@@ -11,8 +11,7 @@
 
 namespace vantorel {
 
-// --- The notice
-// ---------------------------------------------------------------------------------------------------------
+// --- The notice ----------------------------------------------------------------------------------------------------
 
 std::optional<Beat> Beat::TryRead(const Json::Value& document) {
     const Json::Value* f = Json::Get(document, "fields");
@@ -42,8 +41,7 @@ std::string Beat::Region() const {
 
 std::string Beat::Line() const { return L::F("{0} beat your run in {1}", name, Region()); }
 
-// --- Sending and reading
-// ------------------------------------------------------------------------------------------------
+// --- Sending and reading -------------------------------------------------------------------------------------------
 
 Task<bool> DuelsClient::ReportBeat(RunMeta beaten, double score, std::string by) {
     auto keep = shared_from_this();

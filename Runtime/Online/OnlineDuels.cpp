@@ -42,8 +42,7 @@ private:
 
 }  // namespace
 
-// --- On and off
-// ---------------------------------------------------------------------------------------------------------
+// --- On and off ----------------------------------------------------------------------------------------------------
 
 bool OnlineDuels::On() { return client && !OnlineAuth::Disabled(); }
 
@@ -82,8 +81,7 @@ Task<void> OnlineDuels::Launch() {
     if (in && client == c) CheckInbox();
 }
 
-// --- Rivals
-// -------------------------------------------------------------------------------------------------------------
+// --- Rivals --------------------------------------------------------------------------------------------------------
 
 void OnlineDuels::Prefetch(int league, int power) {
     if (!On()) return;
@@ -131,8 +129,7 @@ std::shared_ptr<Rival> OnlineDuels::RivalOf(const RunRef& run) {
     return nullptr;
 }
 
-// --- After a duel
-// -------------------------------------------------------------------------------------------------------
+// --- After a duel --------------------------------------------------------------------------------------------------
 
 void OnlineDuels::DuelEnded(const RunRef& run, const RunRef& rival, int league, bool won) {
     if (!On() || !run) return;
@@ -157,8 +154,7 @@ Task<void> OnlineDuels::Ended(std::shared_ptr<DuelsClient> c, RunRef run, std::s
     if (raced && won && !raced->meta.synthetic) co_await c->ReportBeat(raced->meta, run->score, id);
 }
 
-// --- Replays
-// ------------------------------------------------------------------------------------------------------------
+// --- Replays -------------------------------------------------------------------------------------------------------
 
 RunRef OnlineDuels::Watchable(const RunRef& run) {
     if (!run || !run->trackOnly) return run;
@@ -184,8 +180,7 @@ void OnlineDuels::WhenReplay(const RunRef& run, std::function<void(RunRef)> done
     });
 }
 
-// --- The inbox
-// ----------------------------------------------------------------------------------------------------------
+// --- The inbox -----------------------------------------------------------------------------------------------------
 
 void OnlineDuels::CheckInbox() {
     if (On() && !reading) ReadInbox().Drop();

@@ -15,8 +15,7 @@
 
 namespace vantorel {
 
-// --- League lists
-// -------------------------------------------------------------------------------------------------------
+// --- League lists --------------------------------------------------------------------------------------------------
 
 // The two highest leagues share one list.
 std::string DuelsClient::ListName(int league) { return Format("{0}_{1}", DuelRec::VERSION, std::clamp(league, 0, 4)); }
@@ -47,8 +46,7 @@ Task<std::optional<RunList>> DuelsClient::ListOf(int league) {
     co_return list;
 }
 
-// --- Choosing
-// -----------------------------------------------------------------------------------------------------------
+// --- Choosing ------------------------------------------------------------------------------------------------------
 
 std::vector<RunMeta> DuelsClient::Candidates(const std::vector<RunMeta>& rows, int power, const std::string& me,
                                              const std::vector<std::string>& skip) {
@@ -76,8 +74,7 @@ std::vector<RunMeta> DuelsClient::Candidates(const std::vector<RunMeta>& rows, i
 
 void DuelsClient::Raced(const std::string& id) { OnlinePrefs::Push(K_RECENT, id, KEEP_RECENT); }
 
-// --- Downloading
-// --------------------------------------------------------------------------------------------------------
+// --- Downloading ---------------------------------------------------------------------------------------------------
 
 Task<DuelsClient::Document> DuelsClient::Fetch(RunMeta row, std::vector<std::string> fields) {
     Document document;

@@ -17,8 +17,7 @@ namespace vantorel {
 static double Tolerance(double score) { return std::max(1000.0, std::abs(score) * 0.0001); }
 static bool Finite(const Vec3& v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }
 
-// --- Reading
-// ----------------------------------------------------------------------------------------------------------
+// --- Reading -------------------------------------------------------------------------------------------------------
 
 static std::string SizeWrong(ByteView packed) {
     return packed.size() < 16 ? "empty" : packed.size() > RunPack::MAX_GZ ? "size" : "";
@@ -73,8 +72,7 @@ RunCheck::Checked RunCheck::Check(const RunMeta& meta, ByteView file) {
     return Settle(DuelRec::ReadBody(body), meta);
 }
 
-// --- Rules
-// ------------------------------------------------------------------------------------------------------------
+// --- Rules ---------------------------------------------------------------------------------------------------------
 
 static std::string SamplesWrong(const DuelRec& run) {
     float before = std::numeric_limits<float>::lowest();

@@ -22,8 +22,7 @@ namespace vantorel {
 
 static std::optional<DateTime> LastUpload() { return DateTime::ParseRfc3339(Store::Text(DuelsClient::K_LAST)); }
 
-// --- Whether
-// ------------------------------------------------------------------------------------------------------------
+// --- Whether -------------------------------------------------------------------------------------------------------
 
 Task<DuelsClient::Wish> DuelsClient::Ask(RunRef run, int league) {
     auto keep = shared_from_this();
@@ -73,8 +72,7 @@ bool DuelsClient::Wants(const RunList& list, const DuelRec& run, const std::stri
     return (now - replaced).TotalHours() >= list.ra;
 }
 
-// --- How
-// ----------------------------------------------------------------------------------------------------------------
+// --- How -----------------------------------------------------------------------------------------------------------
 
 static std::string NotSent(const std::string& why) {
     Log::Info("[online] run not sent: " + why);

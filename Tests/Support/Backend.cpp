@@ -97,8 +97,7 @@ void Backend::Put(const std::string& path, Json::Value fields) {
     documents[path] = std::move(fields);
 }
 
-// --- Accounts
-// -----------------------------------------------------------------------------------------------------------
+// --- Accounts ------------------------------------------------------------------------------------------------------
 
 WebServer::Reply Backend::Account(const WebServer::Request& request) {
     if (request.path.find("?key=a%20key%2Fwith%20signs") == std::string::npos) return Error(400, "API_KEY_INVALID");
@@ -119,8 +118,7 @@ WebServer::Reply Backend::Account(const WebServer::Request& request) {
                            id, account->first, account->second)};
 }
 
-// --- Documents
-// ----------------------------------------------------------------------------------------------------------
+// --- Documents -----------------------------------------------------------------------------------------------------
 
 WebServer::Reply Backend::Answer(const WebServer::Request& request) {
     if (!request.path.starts_with("/db/")) return Account(request);
