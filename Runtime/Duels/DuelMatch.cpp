@@ -6,6 +6,7 @@
 #include <map>
 
 #include "Engine/Format.h"
+#include "Engine/Split.h"
 #include "Engine/Store.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Meta/Daily.h"
@@ -27,10 +28,7 @@ static constexpr std::array<float, 2> BACK = {0.8f, 0.75f};
 DuelMatch::History DuelMatch::Form() {
     History form;
     std::string text = Store::Text(FORM);
-    for (size_t from = 0; from < text.size();) {
-        size_t to = std::min(text.find(' ', from), text.size());
-        std::string_view entry = std::string_view(text).substr(from, to - from);
-        from = to + 1;
+    for (std::string_view entry : Split(text, ' ')) {
         if (entry.size() < 2) continue;
         if (std::optional<float> m = ParseFloat(entry.substr(0, entry.size() - 1))) form.push_back({*m, entry.back()});
     }

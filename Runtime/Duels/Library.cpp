@@ -13,6 +13,7 @@
 #include "Engine/Format.h"
 #include "Engine/Log.h"
 #include "Engine/Resources.h"
+#include "Engine/Split.h"
 #include "Engine/Task.h"
 #include "Runtime/App/Score.h"
 #include "Runtime/Duels/Duel.h"
@@ -119,10 +120,7 @@ static RunRef LoadBundled(const std::string& name, ByteView bytes) {
 static std::vector<RunRef> ReadIndex() {
     std::vector<RunRef> runs;
     std::string index = Resources::Text("DuelsIndex").value_or("");
-    for (size_t from = 0; from < index.size();) {
-        size_t to = std::min(index.find('\n', from), index.size());
-        std::string_view line = std::string_view(index).substr(from, to - from);
-        from = to + 1;
+    for (std::string_view line : Split(index, '\n')) {
         if (line.starts_with('#')) continue;
         if (RunRef run = DuelRec::FromIndexLine(line)) runs.push_back(run);
     }
@@ -214,12 +212,7 @@ std::string DuelRec::IndexLine(const std::string& file) const {
 
 std::shared_ptr<DuelRec> DuelRec::FromIndexLine(std::string_view line) {
     if (line.ends_with('\r')) line.remove_suffix(1);
-    std::vector<std::string_view> texts;
-    for (size_t from = 0; from <= line.size();) {
-        size_t to = std::min(line.find('\t', from), line.size());
-        texts.push_back(line.substr(from, to - from));
-        from = to + 1;
-    }
+    std::vector<std::string_view> texts = Split(line, '\t');
     auto run = std::make_shared<DuelRec>();
     size_t at = 0;
     bool good = true;

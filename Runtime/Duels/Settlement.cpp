@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "Engine/Format.h"
+#include "Engine/Split.h"
 #include "Engine/Store.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/Score.h"
@@ -146,11 +147,8 @@ Duel::Outcome Duel::SettleRun(double score, const DuelRec* rival, bool own, int 
 static std::vector<std::string> Words(const char* key) {
     std::vector<std::string> words;
     std::string text = Store::Text(key);
-    for (size_t from = 0; from < text.size();) {
-        size_t to = std::min(text.find(' ', from), text.size());
-        if (to > from) words.push_back(text.substr(from, to - from));
-        from = to + 1;
-    }
+    for (std::string_view word : Split(text, ' '))
+        if (!word.empty()) words.emplace_back(word);
     return words;
 }
 

@@ -6,6 +6,7 @@
 
 #include "Engine/Clock.h"
 #include "Engine/Files.h"
+#include "Engine/Split.h"
 #include "Runtime/Online/Json.h"
 
 namespace vantorel {
@@ -20,13 +21,9 @@ static std::string Trimmed(std::string_view text) {
 OnlineConfig OnlineConfig::Read() {
     std::map<std::string, std::string> values;
     std::string file = Files::ReadText(Files::Data() / "online.cfg").value_or("");
-    for (size_t from = 0; from < file.size();) {
-        size_t to = std::min(file.find('\n', from), file.size());
-        std::string_view line = std::string_view(file).substr(from, to - from);
+    for (std::string_view line : Split(file, '\n'))
         if (size_t equals = line.find('='); equals != line.npos && !line.starts_with('#'))
             values[Trimmed(line.substr(0, equals))] = Trimmed(line.substr(equals + 1));
-        from = to + 1;
-    }
     auto value = [&](const char* name, const char* variable) {
         const char* set = std::getenv(variable);
         return set ? std::string(set) : values[name];

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Engine/Split.h"
 #include "Engine/Store.h"
 
 namespace vantorel {
@@ -9,11 +10,8 @@ namespace vantorel {
 std::vector<std::string> OnlinePrefs::List(const char* key) {
     std::vector<std::string> ids;
     std::string text = Store::Text(key);
-    for (size_t from = 0; from < text.size();) {
-        size_t to = std::min(text.find(',', from), text.size());
-        if (to > from) ids.push_back(text.substr(from, to - from));
-        from = to + 1;
-    }
+    for (std::string_view id : Split(text, ','))
+        if (!id.empty()) ids.emplace_back(id);
     return ids;
 }
 

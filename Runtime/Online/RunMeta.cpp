@@ -6,6 +6,7 @@
 
 #include "Engine/Format.h"
 #include "Engine/Hash.h"
+#include "Engine/Split.h"
 #include "Runtime/App/Score.h"
 #include "Runtime/Duels/Duel.h"
 
@@ -114,12 +115,7 @@ static DateTime Unix(int64_t seconds) {
 }
 
 std::optional<RunMeta> RunMeta::TryRow(std::string_view line) {
-    std::vector<std::string_view> columns;
-    for (size_t from = 0; from <= line.size();) {
-        size_t to = std::min(line.find('\t', from), line.size());
-        columns.push_back(line.substr(from, to - from));
-        from = to + 1;
-    }
+    std::vector<std::string_view> columns = Split(line, '\t');
     if (columns.size() < 12 || !ValidId(columns[0]) || columns[1].empty()) return std::nullopt;
     auto vantorel = ParseDouble(columns[2]);
     auto power = ParseInt(columns[3]), seed = ParseInt(columns[4]), version = ParseInt(columns[10]),
@@ -161,12 +157,8 @@ RunList RunList::Read(const Json::Value& document) {
     list.cap = whole("cap", list.cap, 1000);
     list.thin = Fs::Bool(f, "thin").value_or(list.thin);
     std::string rows = Fs::Str(f, "rows").value_or("");
-    for (size_t from = 0; from < rows.size();) {
-        size_t to = std::min(rows.find('\n', from), rows.size());
-        if (std::optional<RunMeta> row = RunMeta::TryRow(std::string_view(rows).substr(from, to - from)))
-            list.rows.push_back(std::move(*row));
-        from = to + 1;
-    }
+    for (std::string_view line : Split(rows, '\n'))
+        if (std::optional<RunMeta> row = RunMeta::TryRow(line)) list.rows.push_back(std::move(*row));
     return list;
 }
 

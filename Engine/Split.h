@@ -1,0 +1,29 @@
+// The parts of a text between separators, as they stand in it: the text must outlive them.
+//
+//     for (std::string_view line : Split(table, '\n')) …
+#pragma once
+
+#include <algorithm>
+#include <concepts>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace vantorel {
+
+// An empty text has one part, an empty one.
+inline std::vector<std::string_view> Split(std::string_view text, char separator) {
+    std::vector<std::string_view> parts;
+    for (size_t from = 0; from <= text.size();) {
+        size_t to = std::min(text.find(separator, from), text.size());
+        parts.push_back(text.substr(from, to - from));
+        from = to + 1;
+    }
+    return parts;
+}
+
+// A temporary text would be gone before its parts are read.
+template <std::same_as<std::string> Temporary>
+std::vector<std::string_view> Split(Temporary&& text, char separator) = delete;
+
+}  // namespace vantorel
