@@ -56,7 +56,7 @@ struct Duel {
         int firstGems;
         int firstCoins;
     };
-    static const std::array<LeagueDef, 6>& Leagues();
+    static const std::array<LeagueDef, 6> LEAGUES;
     static const LeagueDef& LeagueAt(int league);  // the nearest one where there is no such league
 
     static int RP();

@@ -9,26 +9,24 @@
 
 namespace vantorel {
 
-const std::array<Duel::LeagueDef, 6>& Duel::Leagues() {
-    using enum ChestKind;
-    static const std::array<LeagueDef, 6> leagues = {{
-        //                rp    m     cap need hurt  pay  loss first reached
-        {L::N("Village"), 0, 0, 2, 0, 1.8f, 75, -20, Supply, 0, 0},
-        {L::N("Town"), 100, 8.4f, 4, 0, 2.0f, 95, -20, Field, 10, 0},
-        {L::N("City"), 250, 9.1f, 6, 15, 2.3f, 115, -25, Field, 10, 0},
-        {L::N("Capital"), 450, 9.3f, 8, 30, 2.3f, 135, -30, Titan, 15, 0},
-        {L::N("Megacity"), 700, 9.5f, 10, 48, 2.3f, 155, -30, Titan, 25, 2000},
-        {L::N("Titan"), 1000, 9.7f, 10, 60, 2.3f, 175, -30, Titan, 40, 5000},
-    }};
-    return leagues;
-}
+// clang-format off
+constexpr std::array<Duel::LeagueDef, 6> Duel::LEAGUES = {{
+    //                     rp  m     cap need hurt  pay loss  first reached
+    {L::N("Village"),     0, 0,     2,  0, 1.8f,  75, -20, ChestKind::Supply, 0,    0},
+    {L::N("Town"),      100, 8.4f,  4,  0, 2.0f,  95, -20, ChestKind::Field, 10,    0},
+    {L::N("City"),      250, 9.1f,  6, 15, 2.3f, 115, -25, ChestKind::Field, 10,    0},
+    {L::N("Capital"),   450, 9.3f,  8, 30, 2.3f, 135, -30, ChestKind::Titan, 15,    0},
+    {L::N("Megacity"),  700, 9.5f, 10, 48, 2.3f, 155, -30, ChestKind::Titan, 25, 2000},
+    {L::N("Titan"),    1000, 9.7f, 10, 60, 2.3f, 175, -30, ChestKind::Titan, 40, 5000},
+}};
+// clang-format on
 
-const Duel::LeagueDef& Duel::LeagueAt(int league) { return Leagues()[std::clamp(league, 0, 5)]; }
+const Duel::LeagueDef& Duel::LeagueAt(int league) { return LEAGUES[std::clamp(league, 0, 5)]; }
 
 template <class T>
 static int HighestBelow(T Duel::LeagueDef::*threshold, T value) {
     int league = 5;
-    while (league > 0 && Duel::Leagues()[league].*threshold > value) league--;
+    while (league > 0 && Duel::LEAGUES[league].*threshold > value) league--;
     return league;
 }
 

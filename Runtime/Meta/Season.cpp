@@ -73,15 +73,11 @@ static void BeginSeason(int id) {
 }
 
 static void SettlePeak(Season::Settled& settled) {
-    static constexpr std::array<ChestKind, 6> CHEST = {ChestKind::Field, ChestKind::Field, ChestKind::Titan,
-                                                       ChestKind::Titan, ChestKind::Titan, ChestKind::Titan};
-    static constexpr std::array<int, 6> COINS = {0, 0, 0, 0, 2000, 4000};
-    static constexpr std::array<int, 6> GEMS = {0, 20, 30, 50, 75, 100};
     int league = std::min(settled.peak, 5);
     settled.chest = true;
-    settled.contents = Chests::Grant(CHEST[league], league, "season");
-    settled.coins = COINS[league];
-    settled.gems = GEMS[league];
+    settled.contents = Chests::Grant(Season::REWARD_CHEST[league], league, "season");
+    settled.coins = Season::REWARD_COINS[league];
+    settled.gems = Season::REWARD_GEMS[league];
     Coins::Add(settled.coins, "season");
     Gems::Add(settled.gems, "season");
 }

@@ -2,6 +2,7 @@
 // A season's id is year * 12 + month - 1.
 #pragma once
 
+#include <array>
 #include <optional>
 #include <string>
 
@@ -34,6 +35,12 @@ struct Season {
         ChestContents contents;
     };
     static inline std::optional<Settled> Last;  // of this process; cleared by the screen that has shown it
+
+    // What a season's end pays, by the highest league reached.
+    static constexpr std::array<ChestKind, 6> REWARD_CHEST = {ChestKind::Field, ChestKind::Field, ChestKind::Titan,
+                                                              ChestKind::Titan, ChestKind::Titan, ChestKind::Titan};
+    static constexpr std::array<int, 6> REWARD_COINS = {0, 0, 0, 0, 2000, 4000};
+    static constexpr std::array<int, 6> REWARD_GEMS = {0, 20, 30, 50, 75, 100};
 
     static int IdOf(DateTime utc) { return utc.Year() * 12 + utc.Month() - 1; }
     static int Id();

@@ -141,7 +141,7 @@ float RunCheck::MaxVantorel(int power, int levels) {
 
 bool RunCheck::KnownHurt(float hurt) {
     auto near = [=](float known) { return std::abs(hurt - known) < 0.001f; };
-    return near(Duel::HURT) || std::any_of(Duel::Leagues().begin(), Duel::Leagues().end(),
+    return near(Duel::HURT) || std::any_of(Duel::LEAGUES.begin(), Duel::LEAGUES.end(),
                                            [&](const Duel::LeagueDef& league) { return near(league.hurt); });
 }
 
