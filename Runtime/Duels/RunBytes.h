@@ -132,6 +132,27 @@ struct GetFields {
     }
 };
 
+// What every form says of a run first, after its version.
+void RunHeader(auto& a, auto& run) {
+    a.I32(run.seed);
+    a.I32(run.chunkCount);
+    a.I32(run.buildingCount);
+    a.Text(run.skin);
+    a.Text(run.platform);
+    a.Text(run.app);
+    a.Text(run.name);
+    a.I64(run.when);
+    a.F(run.length, run.end, run.score);
+    a.Bool(run.died);
+    a.F(run.deathT);
+}
+void KitLevels(auto& a, auto& kit) {
+    for (auto* level : {&kit.speed, &kit.power, &kit.size, &kit.armor, &kit.breath}) a.U8(*level);
+}
+void WornAddOns(auto& a, auto& addons) {
+    for (auto* byte : {&addons.k0, &addons.l0, &addons.k1, &addons.l1}) a.U8(*byte);
+}
+
 // To a whole number, halves to the even one; what doesn't fit ends at the border, what is no number is 0.
 inline int Quantised(float value, int least, int most) {
     if (std::isnan(value)) return 0;

@@ -89,17 +89,7 @@ void Words(auto& a, auto& ev) {
 
 // Everything after the version, in the order in which versions added it.
 void Layout(auto& a, auto& r) {
-    a.I32(r.seed);
-    a.I32(r.chunkCount);
-    a.I32(r.buildingCount);
-    a.Text(r.skin);
-    a.Text(r.platform);
-    a.Text(r.app);
-    a.Text(r.name);
-    a.I64(r.when);
-    a.F(r.length, r.end, r.score);
-    a.Bool(r.died);
-    a.F(r.deathT);
+    RunHeader(a, r);
     a.List(r.keys, [](auto& a, auto& k) {
         a.F(k.tr, k.dtr, k.dts, k.gt);
         a.V(k.pos, k.aim);
@@ -141,13 +131,13 @@ void Layout(auto& a, auto& r) {
     });
 
     if (a.EndedBefore(4)) return;
-    for (auto* level : {&r.kit.speed, &r.kit.power, &r.kit.size, &r.kit.armor, &r.kit.breath}) a.U8(*level);
+    KitLevels(a, r.kit);
 
     if (a.EndedBefore(5)) return;
     a.F(r.hurt);
 
     if (a.EndedBefore(6)) return;
-    for (auto* byte : {&r.addons.k0, &r.addons.l0, &r.addons.k1, &r.addons.l1}) a.U8(*byte);
+    WornAddOns(a, r.addons);
     a.List(r.addonEvs, [](auto& a, auto& e) {
         a.F(e.tr);
         a.U8(e.kind);

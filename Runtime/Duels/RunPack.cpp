@@ -212,20 +212,10 @@ struct Unpack : GetFields {
 
 // Everything after the version, which both forms begin with.
 void Header(auto& a, auto& r) {
-    a.I32(r.seed);
-    a.I32(r.chunkCount);
-    a.I32(r.buildingCount);
-    a.Text(r.skin);
-    a.Text(r.platform);
-    a.Text(r.app);
-    a.Text(r.name);
-    a.I64(r.when);
-    a.F(r.length, r.end, r.score);
-    a.Bool(r.died);
-    a.F(r.deathT);
-    for (auto* level : {&r.kit.speed, &r.kit.power, &r.kit.size, &r.kit.armor, &r.kit.breath}) a.U8(*level);
+    RunHeader(a, r);
+    KitLevels(a, r.kit);
     a.F(r.hurt);
-    for (auto* byte : {&r.addons.k0, &r.addons.l0, &r.addons.k1, &r.addons.l1}) a.U8(*byte);
+    WornAddOns(a, r.addons);
     a.Bool(r.synthetic);
     a.U8(r.mode);
 }
