@@ -32,13 +32,14 @@ std::string Duel::KeyOf(const DuelRec* run) { return run ? Format("{0}.{1}", run
 static std::future<void> saving;
 
 void Duel::FinishSaves() {
-    if (saving.valid()) saving.get();
+    if (saving.valid()) saving.wait();
 }
 
 static Task<void> WriteRun(RunRef run, fs::path path, RunRef runBefore, fs::path pathBefore) {
+    // Only the worker holds the promise: should it throw, whoever waits goes on all the same.
     auto written = std::make_shared<std::promise<void>>();
     saving = written->get_future();
-    auto write = [run, path, written] {
+    auto write = [run, path, written = std::move(written)] {
         Bytes bytes = run->Write();
         bool done = Files::Write(path, bytes);
         written->set_value();
