@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
+#include "Engine/Cosmetic.h"
 #include "Engine/Store.h"
 
 using namespace vantorel;
@@ -13,6 +16,18 @@ TEST(Names, TwoWordsFromTheLists) {
     EXPECT_TRUE(Names::IsValid("Iron Fang"));
     for (const char* other : {"", " ", "iron fang", "Iron  Fang", "Iron Fang ", " Iron Fang", "Iron", "Fang Iron"})
         EXPECT_FALSE(Names::IsValid(other)) << other;
+}
+
+// A duel sets the generator of cosmetic chance, and may be over before the player has a name.
+TEST(Names, WhoeverFoughtTheSameDuelHasANameOfTheirOwn) {
+    std::set<int> seeds;
+    for (int player = 0; player < 3; player++) {
+        Store::Close();
+        Cosmetic::Seed(61394);
+        seeds.insert(Names::Seed());
+    }
+    EXPECT_EQ(seeds.size(), 3u);
+    Store::Close();
 }
 
 TEST(Names, APlayerKeepsTheNameUntilItIsRolledAgain) {
