@@ -26,6 +26,7 @@
 #include "Runtime/Map/MapWorld.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
+#include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Render/DrawCenter.h"
 #include "Runtime/Render/GpuBuffers.h"
 #include "Runtime/Render/Lighting.h"
@@ -94,6 +95,7 @@ void GameMain::OnStart() {
     const double interfaced = Clock::Real();
     LoadClock::Mark("hud");
     if (autoplay) pilot = std::make_unique<Autopilot>(*sim);
+    OnlineDuels::Start();  // goes on through all levels; where it is off, every level tries again
 
     Log::Info(Format("Vantorel: {0} ({1}), {2} buildings, {3} chunks, {4} trees, {5} props", def.name, CityIndex,
                      city->buildings.size(), city->chunks.size(), city->trees.size(), 0));
@@ -250,6 +252,7 @@ void GameMain::Paused(bool paused) {
     Ads::Seen();
     if (!Ads::Showing()) sim->SettleDefeat();
     if (!pilot) sim->SetPaused(true);
+    Duel::FinishSaves();
 }
 
 void GameMain::Focused(bool focused) {
@@ -261,6 +264,7 @@ void GameMain::Quitting() {
     Review::Keep();
     Ads::Seen();
     if (sim) sim->SettleDefeat();
+    Duel::FinishSaves();
 }
 
 void GameMain::OnDestroy() {
