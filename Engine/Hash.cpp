@@ -41,19 +41,28 @@ static std::string Encode(ByteView bytes, const char* last, bool fill) {
 std::string Base64(ByteView bytes) { return Encode(bytes, "+/", true); }
 std::string Base64Url(ByteView bytes) { return Encode(bytes, "-_", false); }
 
+// What a character stands for in either alphabet; −1: nothing.
+static constexpr std::array<int8_t, 256> SIXES = [] {
+    std::array<int8_t, 256> sixes;
+    sixes.fill(-1);
+    for (size_t i = 0; i < LETTERS.size(); i++) sixes[LETTERS[i]] = static_cast<int8_t>(i);
+    sixes['+'] = sixes['-'] = 62;
+    sixes['/'] = sixes['_'] = 63;
+    return sixes;
+}();
+
 std::optional<Bytes> ParseBase64(std::string_view text) {
     size_t fill = text.size() - (text.find_last_not_of('=') + 1);
     if (fill > 2 || (fill > 0 && text.size() % 4 != 0)) return std::nullopt;
     text.remove_suffix(fill);
     if (text.size() % 4 == 1) return std::nullopt;
     Bytes bytes;
+    bytes.reserve(text.size() * 3 / 4);
     uint32_t bits = 0;
     int count = 0;
     for (char c : text) {
-        size_t six = LETTERS.find(c);
-        if (c == '+' || c == '-') six = 62;
-        if (c == '/' || c == '_') six = 63;
-        if (six == LETTERS.npos) return std::nullopt;
+        int six = SIXES[static_cast<uint8_t>(c)];
+        if (six < 0) return std::nullopt;
         bits = bits << 6 | static_cast<uint32_t>(six);
         count += 6;
         if (count >= 8) bytes.push_back(static_cast<uint8_t>(bits >> (count -= 8)));

@@ -10,7 +10,6 @@
 #include <string>
 #include <vector>
 
-#include "Engine/Cosmetic.h"
 #include "Runtime/Online/Beat.h"
 #include "Runtime/Online/OnlineAuth.h"
 #include "Runtime/Online/OnlineConfig.h"

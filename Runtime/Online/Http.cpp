@@ -1,6 +1,5 @@
 #include "Runtime/Online/Http.h"
 
-#include "Engine/Unicode.h"
 #include "Engine/Web.h"
 
 namespace vantorel {
@@ -18,7 +17,7 @@ Task<HttpReply> EngineHttp::Send(HttpAsk ask) {
     WebReply answer = co_await Web::Send(std::move(request));
     HttpReply reply;
     reply.status = answer.status;
-    reply.text = Unicode::Valid(TextOf(answer.body));
+    reply.text = TextOf(answer.body);
     reply.date = answer.date;
     if (reply.status == 0) reply.error = answer.error.empty() ? "no answer" : answer.error;
     co_return reply;

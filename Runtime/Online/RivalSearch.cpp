@@ -2,11 +2,11 @@
 #include <cmath>
 #include <map>
 
+#include "Engine/Cosmetic.h"
 #include "Engine/Format.h"
 #include "Engine/Log.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelMatch.h"
-#include "Runtime/Meta/Upgrades.h"
 #include "Runtime/Online/DuelsClient.h"
 #include "Runtime/Online/Names.h"
 #include "Runtime/Online/OnlinePrefs.h"
@@ -84,7 +84,10 @@ Task<DuelsClient::Document> DuelsClient::Fetch(RunMeta row, std::vector<std::str
         url += (&field == &fields.front() ? "?mask.fieldPaths=" : "&mask.fieldPaths=") + field;
     Answer answer = co_await Call("GET", std::move(url), "");
     document.gone = answer && answer->status == 404;
-    if (answer && answer->Ok()) document.value = Json::Parse(answer->text);
+    if (answer && answer->Ok()) {
+        auto parse = [text = std::move(answer->text)] { return Json::Parse(text); };
+        document.value = co_await Tasks::OnWorker(std::move(parse));
+    }
     co_return document;
 }
 

@@ -85,12 +85,23 @@ static void StoreDay(const std::string& day, int count) {
     Store::Save();
 }
 
+// A run as its document holds it. Large, so a worker makes it.
 struct Packed {
-    Bytes track, replay;
+    RunMeta meta;
+    FsFields fields;
+    size_t track, replay;  // bytes
 
+    Packed(const DuelRec& run, RunMeta about) : meta(std::move(about)), fields(meta.Fields()) {
+        DuelRec named = run;
+        named.name = meta.name;
+        Bytes trackBytes = RunPack::Track(named), replayBytes = RunPack::Replay(named);
+        track = trackBytes.size();
+        replay = replayBytes.size();
+        fields.Int("fmt", 2).Bytes("track", trackBytes).Bytes("replay", replayBytes);
+    }
     bool Ok() const {
-        return track.size() >= DuelsClient::MIN_TRACK && track.size() <= DuelsClient::MAX_TRACK &&
-               replay.size() >= DuelsClient::MIN_REPLAY && replay.size() <= DuelsClient::MAX_REPLAY;
+        return track >= DuelsClient::MIN_TRACK && track <= DuelsClient::MAX_TRACK &&
+               replay >= DuelsClient::MIN_REPLAY && replay <= DuelsClient::MAX_REPLAY;
     }
 };
 
@@ -127,13 +138,11 @@ Task<std::string> DuelsClient::Submit(RunRef run, int league, bool force) {
 
     std::optional<std::string> token = co_await auth.Token();
     if (!token) co_return "";
-    std::string uid = OnlineAuth::Uid(), name = Names::Current();
-    auto pack = [run, name] {
-        DuelRec named = *run;
-        named.name = name;
-        return Packed{RunPack::Track(named), RunPack::Replay(named)};
+    auto pack = [run, uid = OnlineAuth::Uid(), name = Names::Current(), league] {
+        return Packed(*run, RunMeta::Of(*run, uid, name, league));
     };
     Packed packed = co_await Tasks::OnWorker(std::move(pack));
+    const RunMeta& meta = packed.meta;
     if (!packed.Ok()) co_return NotSent("its size");
 
     int count = co_await CountToday(stored);
@@ -142,15 +151,12 @@ Task<std::string> DuelsClient::Submit(RunRef run, int league, bool force) {
         co_return NotSent("today's share is up");
     }
 
-    RunMeta meta = RunMeta::Of(*run, uid, name, league);
-    FsFields fields = meta.Fields();
-    fields.Int("fmt", 2).Bytes("track", packed.track).Bytes("replay", packed.replay);
-    fields.Bool("force", force).Time("expireAt", Expiry());
+    packed.fields.Bool("force", force).Time("expireAt", Expiry());
     FsFields counter;
     counter.Int("day", static_cast<int64_t>(now.ToUnix() / 86400)).Int("count", count);
     std::string writes =
-        Create("runs/" + meta.id, fields) + ",{\"update\":{\"name\":" + Json::Quote(Name("players/" + uid)) +
-        ",\"fields\":" + counter.Text() +
+        Create("runs/" + meta.id, packed.fields) +
+        ",{\"update\":{\"name\":" + Json::Quote(Name("players/" + meta.uid)) + ",\"fields\":" + counter.Text() +
         "},\"updateTransforms\":[{\"fieldPath\":\"lastRunAt\",\"setToServerValue\":\"REQUEST_TIME\"}]}";
     Answer answer = co_await Commit(std::move(writes));
     if (!answer || !answer->Ok()) co_return NotSent(Why(answer));
@@ -158,13 +164,12 @@ Task<std::string> DuelsClient::Submit(RunRef run, int league, bool force) {
     Store::SetText(K_LAST, cfg.ServerNow().Rfc3339());
     StoreDay(day, count);
     OnlinePrefs::Push(K_FIRST, ListName(league), 32);
-    size_t size = packed.track.size() + packed.replay.size();
-    Log::Info(Format("[online] run {0} sent ({1} B track, {2} KB replay, M {3:0.00}, {4}{5})", meta.id,
-                     packed.track.size(), packed.replay.size() / 1024, meta.vantorel, Duel::LeagueName(meta.league),
+    Log::Info(Format("[online] run {0} sent ({1} B track, {2} KB replay, M {3:0.00}, {4}{5})", meta.id, packed.track,
+                     packed.replay / 1024, meta.vantorel, Duel::LeagueName(meta.league),
                      force ? ", first in its league" : ""));
     Telemetry::Event("online_run_uploaded", {{"league", meta.league},
                                              {"vantorel", std::nearbyint(meta.vantorel * 100) / 100},
-                                             {"kb", static_cast<int>((size + 512) / 1024)},
+                                             {"kb", static_cast<int>((packed.track + packed.replay + 512) / 1024)},
                                              {"power", meta.power},
                                              {"first", force ? 1 : 0}});
     co_return meta.id;
