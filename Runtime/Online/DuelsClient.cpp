@@ -27,7 +27,7 @@ Task<DuelsClient::Answer> DuelsClient::Call(std::string method, std::string url,
     auto keep = shared_from_this();
     lastStatus = -1;
     if (wait.Waiting(cfg.Now())) co_return std::nullopt;
-    for (bool again : {false, true}) {
+    for (int tries = 1;; tries++) {
         std::optional<std::string> token = co_await auth.Token();
         if (!token) co_return std::nullopt;
         HttpAsk ask(method, url);
@@ -36,7 +36,7 @@ Task<DuelsClient::Answer> DuelsClient::Call(std::string method, std::string url,
         ask.headers["Authorization"] = "Bearer " + *token;
         HttpReply reply = co_await cfg.Send(std::move(ask));
         lastStatus = reply.status;
-        if (reply.status == 401 && !again) {
+        if (reply.status == 401 && tries == 1) {
             auth.Expired();
             continue;
         }
@@ -48,7 +48,6 @@ Task<DuelsClient::Answer> DuelsClient::Call(std::string method, std::string url,
             wait.Ok();
         co_return reply;
     }
-    co_return std::nullopt;
 }
 
 Task<DuelsClient::Answer> DuelsClient::Commit(std::string writes) {

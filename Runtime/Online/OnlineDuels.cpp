@@ -49,13 +49,13 @@ bool OnlineDuels::On() { return client && !OnlineAuth::Disabled(); }
 void OnlineDuels::Start() {
     if (client) return;
     OnlineConfig config = OnlineConfig::Read();
-    if (!config.Complete()) return Log::Info("[online] off: no backend is set up on this computer");
     config.http = std::make_shared<EngineHttp>();
     Start(std::move(config));
 }
 
 void OnlineDuels::Start(OnlineConfig config) {
     if (client) return;
+    if (!config.Complete()) return Log::Info("[online] off: no backend is set up on this computer");
     client = std::make_shared<DuelsClient>(std::move(config));
     if (OnlineAuth::Disabled()) return Log::Info("[online] off: this install's account is disabled");
     Launch().Drop();
