@@ -37,6 +37,8 @@ struct Input {
     // This frame's touches in the order in which they went down. One that ended stays for the frame in which it
     // did. A touch changes its phase at most once a frame: a quick tap goes down in one frame and up in the next.
     static std::span<const Touch> Touches();
+    // The machine has a touchscreen. Set by the window, and by whoever plays without one.
+    static inline bool HasTouchscreen = false;
 
     static Vec2 MousePosition();
     static bool MouseHeld(MouseButton button);

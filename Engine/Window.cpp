@@ -123,6 +123,13 @@ void TakeWindow(const SDL_WindowEvent& event) {
     }
 }
 
+// A notebook's touchpad is a touch device too, but none that is looked at.
+bool FindTouchscreen() {
+    for (int i = 0; i < SDL_GetNumTouchDevices(); ++i)
+        if (SDL_GetTouchDeviceType(SDL_GetTouchDevice(i)) == SDL_TOUCH_DEVICE_DIRECT) return true;
+    return false;
+}
+
 bool Fail(const char* what) {
     Log::Error(std::string("[window] ") + what + ": " + SDL_GetError());
     Window::Close();
@@ -159,6 +166,7 @@ bool Window::Open(const std::string& title, int width, int height, bool hidden) 
     if (!context) return Fail("no OpenGL ES 3.2");
     SDL_GL_SetSwapInterval(1);
     TakeSize();
+    Input::HasTouchscreen = FindTouchscreen();
     return true;
 }
 

@@ -1,9 +1,11 @@
 #include "Runtime/App/Platform.h"
 
+#include "Engine/App.h"
+#include "Engine/Input.h"
+
 namespace vantorel {
 
-// Both wait for the engine's input and window.
-bool Platform::HasTouch() { return false; }
-void Platform::ToBackground() {}
+bool Platform::HasTouch() { return Input::HasTouchscreen; }
+void Platform::ToBackground() { App::ToBackground(); }
 
 }  // namespace vantorel

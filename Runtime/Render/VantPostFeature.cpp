@@ -29,7 +29,7 @@ int Half(int size) { return std::max(1, static_cast<int>(std::nearbyint(size * 0
 
 struct Chain {
     PostFrame& frame;
-    Properties values;
+    Properties& values;  // of the next pass
 
     TextureRef Into(const Material& material, int pass, std::string_view name, int width, int height,
                     TextureFormat format) {
@@ -110,7 +110,8 @@ void VantPostFeature::Draw(PostFrame& frame) {
 
     const bool map = MapCam && frame.camera == MapCam.Get();
     const bool roomy = frame.width > 8 && frame.height > 8;
-    Chain chain{frame, {}};
+    static Properties values;  // keeps its memory from frame to frame
+    Chain chain{frame, values};
     if (AO && !map && roomy)
         if (const MaterialRef ao = FullScreen("Vantorel/AO")) chain.Occlusion(*ao);
 
