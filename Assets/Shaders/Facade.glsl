@@ -13,13 +13,13 @@ LINK mediump vec3 normal;
 LINK highp vec2 within;          // the atlas cell: 0 to 1, to the right and up as seen from outside
 LINKFLAT mediump vec4 paint;     // the building's colour; w: 1 where the windows are dark
 LINKFLAT highp vec3 cell;        // column, row; the face: 0 facade, -1 its upper storey twice, 1 roof, 2 raw concrete
-LINKFLAT mediump vec4 pane;      // what the cell looks like on the whole; w: 1 where it is nearly all glass
+LINKFLAT mediump vec4 pane;      // the glass of the cell's windows; w: 1 where it has little else
 LINKFLAT mediump float sleeper;  // scattered over the sides of all chunks
 LINK highp vec3 gaze;            // from the eye, in the side's own measures: its width, its height, metres inwards
 
 #ifdef VERTEX
 uniform highp float _AtlasRows;
-uniform sampler2D _FacadeMap, _FacadeRM;
+uniform sampler2D _FacadeMap, _FacadeEmi, _FacadeRM;
 
 highp vec3 Turn(highp vec4 q, highp vec3 v) { return v + 2.0 * cross(q.xyz, cross(q.xyz, v) + q.w * v); }
 
@@ -38,7 +38,7 @@ void main() {
     highp vec3 n = vertexNormal;
     if (abs(n.y) > 0.5) {
         within = part.xz;
-        cell.z = n.y < 0.0 ? 2.0 : inst2.w > 0.5 ? 0.0 : 1.0;
+        cell.z = n.y < 0.0 || inst4.w < -0.5 ? 2.0 : inst2.w > 0.5 ? 0.0 : 1.0;
         return;
     }
     // Left and right as someone sees them who stands before the wall.
@@ -48,7 +48,7 @@ void main() {
     within.y = part.y * (inst2.y < 4.5 * (inst5.y - inst4.y) ? 0.5 : 1.0);
     // A side that lies within the unsplit chunk was never a wall.
     bool cut = n.x > 0.5 ? inst5.x < 0.999 : n.x < -0.5 ? inst4.x > 0.001 : n.z > 0.5 ? inst5.z < 0.999 : inst4.z > 0.001;
-    cell.z = cut ? 2.0 : -inst4.w;
+    cell.z = cut ? 2.0 : -max(inst4.w, 0.0);
 
     highp vec3 whole = inst2.xyz / (inst5.xyz - inst4.xyz), right = cross(n, vec3(0.0, 1.0, 0.0));
     highp vec3 look = position - _CameraPosition.xyz;
@@ -56,7 +56,12 @@ void main() {
                 -dot(look, normal));
     sleeper = fract(inst5.w + n.x * 0.37 + n.z * 0.71);
     highp vec2 middle = (vec2(cell.x, _AtlasRows - 1.0 - cell.y) + 0.5) * vec2(0.25, 1.0 / _AtlasRows);
-    pane = vec4(textureLod(_FacadeMap, middle, 8.0).rgb, smoothstep(0.3, 0.7, textureLod(_FacadeRM, middle, 8.0).b));
+    // Of the cell as a whole, without the rooms that are painted lit.
+    vec3 mean = textureLod(_FacadeMap, middle, 8.0).rgb;
+    float lit = min(dot(textureLod(_FacadeEmi, middle, 8.0).rgb, vec3(0.33)) / 0.6, 0.8);
+    mean = max(mean - lit * vec3(0.59, 0.35, 0.15), 0.02);
+    pane.rgb = mean / dot(mean, vec3(0.2126, 0.7152, 0.0722)) * vec3(0.12, 0.165, 0.2);
+    pane.w = smoothstep(0.17, 0.38, textureLod(_FacadeRM, middle, 8.0).b / (1.0 - lit));
 }
 #endif
 
@@ -125,8 +130,8 @@ void main() {
     float lamp = clamp(max(glow.r, max(glow.g, glow.b)) * 3.0, 0.0, 1.0);
     float asleep = step(fract(sleeper + floor(within.y * 2.0) * 0.43), 0.34);
     asleep = lamp * max(max(asleep, paint.w), 1.0 - clamp(_VantWinCol.w * 0.8, 0.0, 1.0));
-    wall = mix(wall, mix(vec3(0.024, 0.031, 0.041), pane.rgb * vec3(0.6, 0.8, 0.95), pane.w), asleep);
-    rm.gb = mix(rm.gb, mix(vec2(0.16, 0.55), vec2(0.06, 0.92), pane.w), asleep);
+    wall = mix(wall, mix(vec3(0.024, 0.031, 0.041), pane.rgb, pane.w), asleep);
+    rm.gb = mix(rm.gb, mix(vec2(0.16, 0.55), vec2(0.1, 0.65), pane.w), asleep);
     glass = max(glass, asleep);
     // Grilles, bars and blinds stand dark before the light.
     float clear = clamp(dot(wall, vec3(0.2126, 0.7152, 0.0722)) / 0.4, 0.0, 1.0);
@@ -134,12 +139,12 @@ void main() {
     s.albedo = wall * paint.rgb * grime;
     s.rough = max(rm.g, 0.06);
     s.metal = rm.b;
-    // Panes mirror the sky, each a little aslant, so that a tower glitters instead of being one mirror.
+    // The panes of glass towers hang a little aslant, so that they glitter instead of being one mirror.
     s.env = 1.6 * glass + s.metal;
-    if (glass > 0.0) {
-        highp vec2 pane = floor(across / vec2(1.7, 3.0));
-        vec2 lean = fract(sin(vec2(dot(pane, vec2(12.9898, 78.233)), dot(pane, vec2(39.346, 11.135)))) * 43758.5453) - 0.5;
-        float size = clamp(1.6 - max(fwidth(across.x), fwidth(across.y)), 0.0, 1.0);
+    if (glass * pane.w > 0.0) {
+        highp vec2 number = floor(across / vec2(1.7, 3.0));
+        vec2 lean = fract(sin(vec2(dot(number, vec2(12.9898, 78.233)), dot(number, vec2(39.346, 11.135)))) * 43758.5453) - 0.5;
+        float size = clamp(1.6 - max(fwidth(across.x), fwidth(across.y)), 0.0, 1.0) * pane.w;
         s.normal = normalize(n + vec3(n.z, 0.0, -n.x) * lean.x * 0.05 * size + vec3(0.0, lean.y * 0.06 * size, 0.0));
     }
     if (lamp > asleep) {

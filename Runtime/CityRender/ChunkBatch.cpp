@@ -18,10 +18,11 @@ bool CityRender::TopFacade(Fam fam) {
     return fam == Fam::Sand || fam == Fam::Lattice || fam == Fam::Box || fam == Fam::Rock || fam == Fam::Masonry;
 }
 
-// Above the ground these show only upper storeys: their lower one has the doors, or the stone base, of the street.
-static bool AboveStreet(const Chunk& chunk) {
+// What the shader can't know from the cell alone; see ChunkInst::aMin.
+static float Speciality(const Chunk& chunk) {
+    if (chunk.bld->via) return -1;
     Fam fam = chunk.Fam();
-    return chunk.lvl > 0 && (fam == Fam::Shop || fam == Fam::Chalet);
+    return chunk.lvl > 0 && (fam == Fam::Shop || fam == Fam::Chalet) ? 1 : 0;
 }
 
 std::shared_ptr<InstanceBatch<ChunkInst>> CityRender::MakeChunkBatch(size_t count) const {
@@ -56,7 +57,7 @@ void CityRender::Write(const Chunk& chunk, const Vec3& pos, const Quat& rotation
         Vec4(2 * chunk.hx * shown, 2 * chunk.hy * shown, 2 * chunk.hz * shown, TopFacade(chunk.Fam()) ? 1 : 0);
     Color paint = chunk.Paint();
     record.color = Vec4(paint.r, paint.g, paint.b, 1);
-    record.aMin = Vec4(chunk.fMin, AboveStreet(chunk) ? 1 : 0);
+    record.aMin = Vec4(chunk.fMin, Speciality(chunk));
     int whole = chunk.sibs.empty() ? chunk.idx : chunk.sibs[0]->idx;
     record.aMax = Vec4(chunk.fMax, M3::Hash01(float(whole)));
     batch->Mark(chunk.idx);

@@ -11,7 +11,8 @@ struct ChunkInst {
     Vec4 size;     // full size, all zero while hidden; w: 1 where the top face shows the facade instead of a roof
     Vec4 color;    // linear paint, alpha 1
     Vec4 aMin;     // the part of the unsplit chunk's box that this chunk covers: lower corner, 0..1 per axis;
-                   // w: 1 where the upper storey of the cell stands in for the lower one, too
+                   // w: 1 above the street where the cell's lower storey has its doors: the upper one is shown twice;
+                   // -1 on the elevated road, whose top is concrete and no roof
     Vec4 aMax;     // upper corner; w: 0 to 1, the same for all pieces of the unsplit chunk, scatters who sleeps
 };
 static_assert(sizeof(ChunkInst) == 96);

@@ -53,6 +53,13 @@ TEST_F(ChunkBatch, RecordsSayWhatTheChunkIs) {
     EXPECT_EQ(record.size, Vec4(0, 0, 0, 1));
     EXPECT_EQ(record.posCell, Vec4(9, 9, 9, 107));
     EXPECT_EQ(record.rot, Vec4(0, 1, 0, 0));
+
+    chunk.famX = int(Fam::Shop);  // its doors stand at the street alone
+    for (int level : {0, 1}) {
+        chunk.lvl = level;
+        render.Write(chunk, false);
+        EXPECT_EQ(record.aMin.w, level);
+    }
 }
 
 TEST_F(ChunkBatch, AMovedChunkIsUploadedWithTheNextDraw) {
