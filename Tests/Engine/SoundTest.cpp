@@ -187,11 +187,13 @@ TEST_F(SoundTest, AStalledGameIsNotHeard) {
     source.SetClip(Tone(0.05f));
     source.SetLoop(true);
     source.Play();
-    std::this_thread::sleep_for(std::chrono::milliseconds(400));
+    for (int i = 0; i < 500 && record->Last().frames < 14400; i++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
     uint64_t end = record->Last().frames;
     Sound::Stop();
     Sound::SetListener({});
-    EXPECT_GT(end, 9600u);
+    ASSERT_GE(end, 14400u);
     std::vector<float> stereo = *record->Read(end - 9600, end), left;
     for (size_t i = 0; i < stereo.size(); i += 2) left.push_back(stereo[i]);
     EXPECT_NEAR(Frequency(left), 440, 2);

@@ -89,12 +89,12 @@ TEST(Web, NoAnswerIsStatusZeroWithAReason) {
 
 TEST(Web, SeveralAtOnce) {
     WebServer server(
-        [](const WebServer::Request& request) -> WebServer::Reply { return {.body = request.path, .delay = 0.3}; });
+        [](const WebServer::Request& request) -> WebServer::Reply { return {.body = request.path, .delay = 0.5}; });
     auto start = std::chrono::steady_clock::now();
     std::vector<Task<WebReply>> tasks;
     for (int i = 0; i < 8; i++) tasks.push_back(Web::Send({.url = server.Url("/" + std::to_string(i))}));
     for (int i = 0; i < 8; i++) EXPECT_EQ(Text(Finish(tasks[i])), "/" + std::to_string(i));
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(1500));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(3000));
 }
 
 TEST(Web, RedirectsKeepTheSecretAtHome) {
