@@ -59,6 +59,8 @@ public:
     int rate = 48000;
     SDL_AudioDeviceID device = 0;
     uint32_t orders = 0;  // so far, of all sources
+    std::shared_ptr<const Sound::Filter> ownFilter;
+    std::shared_ptr<const Sound::Listener> ownListener;
 
     // `dropped` is kept alive until the command has been carried out.
     void Send(const SoundCommand& command, std::shared_ptr<const void> dropped = nullptr) {
@@ -107,7 +109,7 @@ private:
     const Sound::Listener* listener = nullptr;
 };
 
-// Never destroyed: sources may outlive everything else.
+// Never destroyed: sources may outlive everything else, and so may the device's thread.
 static SoundMixer& Mixer() {
     static SoundMixer& mixer = *new SoundMixer;
     return mixer;
@@ -413,12 +415,12 @@ void Sound::SetPaused(bool paused) {
 bool Sound::Paused() { return allPaused; }
 
 void Sound::SetFilter(Filter filter) {
-    static std::shared_ptr<const Filter> current;
+    auto& current = Mixer().ownFilter;
     auto old = std::exchange(current, filter ? std::make_shared<const Filter>(std::move(filter)) : nullptr);
     Mixer().Send({.kind = SoundCommand::SetFilter, .filter = current.get()}, std::move(old));
 }
 void Sound::SetListener(Listener listener) {
-    static std::shared_ptr<const Listener> current;
+    auto& current = Mixer().ownListener;
     auto old = std::exchange(current, listener ? std::make_shared<const Listener>(std::move(listener)) : nullptr);
     Mixer().Send({.kind = SoundCommand::SetListener, .listener = current.get()}, std::move(old));
 }
