@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <stdexcept>
 #include <string>
 #include <thread>
 
+#include "Engine/Files.h"
 #include "Engine/Ref.h"
+#include "Tests/Support/Folders.h"
 #include "Tests/Support/Tasks.h"
 
 using namespace vantorel;
@@ -46,10 +49,11 @@ TEST(Task, SeveralWaitForOneOperation) {
 TEST(Task, WorkerComputesAndMainThreadGoesOn) {
     std::thread::id worker, after;
     auto run = [&]() -> Task<int> {
-        int sum = co_await Tasks::OnWorker([&worker] {
+        auto work = [&worker] {
             worker = std::this_thread::get_id();
             return 40;
-        });
+        };
+        int sum = co_await Tasks::OnWorker(work);
         after = std::this_thread::get_id();
         co_return sum + 2;
     };
@@ -75,7 +79,8 @@ TEST(Task, WhoeverHasDiedIsNotCalled) {
 
 TEST(Task, ExceptionsReachWhoWaitsElseTheLog) {
     auto fail = []() -> Task<int> {
-        co_await Tasks::OnWorker([] { throw std::runtime_error("broken"); });
+        auto work = [] { throw std::runtime_error("broken"); };
+        co_await Tasks::OnWorker(work);
         co_return 1;
     };
     EXPECT_THROW(test::Finish(fail()), std::runtime_error);
@@ -86,4 +91,24 @@ TEST(Task, ExceptionsReachWhoWaitsElseTheLog) {
     std::string log = testing::internal::GetCapturedStderr();
     EXPECT_NE(log.find("thrown in a step"), log.npos);
     EXPECT_NE(log.find("nobody waits"), log.npos);
+}
+
+// g++ 12 destroys braced objects and lambdas twice when they are made inside a co_await: they get a name before it.
+TEST(Task, NothingIsBracedInsideACoAwait) {
+    for (const char* folder : {"Engine", "Runtime"}) {
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(test::SourceFolder() / folder)) {
+            std::string text = Files::ReadText(entry.path()).value_or("");
+            for (size_t at = text.find("co_await "); at != text.npos; at = text.find("co_await ", at + 1)) {
+                size_t line = text.rfind('\n', at) + 1;
+                if (text.substr(line, at - line).find("//") != std::string::npos) continue;
+                int depth = 0;  // of parentheses; the expression ends with the one that closes what stands around it
+                for (size_t i = at; i < text.size() && depth >= 0 && text[i] != ';'; i++) {
+                    depth += text[i] == '(' ? 1 : text[i] == ')' ? -1 : 0;
+                    if (text[i] != '{') continue;
+                    ADD_FAILURE() << entry.path() << ": " << text.substr(line, text.find('\n', at) - line);
+                    break;
+                }
+            }
+        }
+    }
 }
