@@ -6,7 +6,9 @@
 
 #include "Engine/Log.h"
 #include "Engine/Resources.h"
+#include "Engine/Split.h"
 #include "Engine/Store.h"
+#include "Engine/Unicode.h"
 #include "Runtime/App/LocFonts.h"
 
 namespace vantorel {
@@ -36,22 +38,14 @@ std::string Unescape(std::string_view text) {
     return plain;
 }
 
-// The distinct characters of all translations from `first` to `last`, in UTF-8.
+// The distinct characters of all translations from `first` to `last`, in their order.
 std::string CharsBetween(char32_t first, char32_t last) {
-    std::set<std::pair<char32_t, std::string_view>> chars;
-    for (const auto& [key, value] : table) {
-        for (size_t i = 0; i < value.size();) {
-            auto lead = static_cast<unsigned char>(value[i]);
-            size_t length = lead < 0x80 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
-            if (i + length > value.size()) break;
-            char32_t c = length == 1 ? lead : lead & (0x7F >> length);
-            for (size_t k = 1; k < length; k++) c = c << 6 | (static_cast<unsigned char>(value[i + k]) & 0x3F);
-            if (c >= first && c <= last) chars.emplace(c, std::string_view(value).substr(i, length));
-            i += length;
-        }
-    }
+    std::set<char32_t> chars;
+    for (const auto& [key, value] : table)
+        for (size_t at = 0; at < value.size();)
+            if (char32_t c = Unicode::Next(value, at); c >= first && c <= last) chars.insert(c);
     std::string all;
-    for (const auto& [c, utf8] : chars) all += utf8;
+    for (char32_t c : chars) Unicode::Append(all, c);
     return all;
 }
 
@@ -149,9 +143,7 @@ L::Table L::Load(std::string_view code) {
 // A line is the English text, a tab, the translation; "#" begins a comment.
 L::Table L::Parse(std::string_view text) {
     Table entries;
-    while (!text.empty()) {
-        std::string_view line = text.substr(0, text.find('\n'));
-        text.remove_prefix(std::min(text.size(), line.size() + 1));
+    for (std::string_view line : Split(text, '\n')) {
         size_t tab = line.find('\t');
         if (line.starts_with('#') || tab == line.npos || tab == 0) continue;
         std::string_view value = line.substr(tab + 1);
