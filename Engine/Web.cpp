@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <csignal>
 #include <memory>
 #include <mutex>
 #include <thread>
@@ -109,6 +110,8 @@ void Exchange::Finish(CURLcode result) {
 class WebThread {
 public:
     WebThread() {
+        // A connection that breaks while it is written to is one failed request, not the end of the game.
+        std::signal(SIGPIPE, SIG_IGN);
         curl_global_init(CURL_GLOBAL_DEFAULT);
         multi = curl_multi_init();
         thread = std::thread([this] { Run(); });

@@ -5,7 +5,7 @@ die() { say "$*" >&2; exit 1; }
 
 PACKAGES="g++ cmake ninja-build ccache pkg-config
     libsdl2-dev libepoxy-dev libgles-dev libegl-dev libgl1-mesa-dri libglm-dev libbullet-dev
-    libfreetype-dev libharfbuzz-dev libfontconfig-dev libcurl4-openssl-dev libssl-dev
+    libfreetype-dev libharfbuzz-dev libfontconfig-dev libcurl4-openssl-dev libssl-dev ca-certificates
     zlib1g-dev libjpeg62-turbo-dev libpng-dev
     libavcodec-dev libavformat-dev libavutil-dev libswscale-dev libswresample-dev
     libgtest-dev libgmock-dev libbenchmark-dev
