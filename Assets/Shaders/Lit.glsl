@@ -106,6 +106,22 @@ vec3 Surroundings(vec3 direction) {
     return mix(_VantEnvGround.rgb, sky, smoothstep(-0.25, 0.05, direction.y));
 }
 
+// The same, with the buildings that stand in the way: seen in a mirror at `position`, they are what the skyline says.
+vec3 Mirrored(highp vec3 position, vec3 direction) {
+    float blocked = 0.0;
+    highp float reach = 7.0;
+    for (int i = 0; i < 4; ++i) {
+        highp vec3 p = position + direction * reach;
+        vec2 heights = texture(_VantSkyline, (p.xz - _VantSkylineAt.xy) * _VantSkylineAt.z).rg * _VantSkylineAt.w;
+        float height = i < 2 ? heights.r : heights.g;
+        blocked = max(blocked, clamp((height - float(p.y)) / (3.0 + 0.2 * float(reach)), 0.0, 1.0));
+        reach *= 2.1;
+    }
+    vec3 walls = _VantConcrete.rgb * (0.5 * _VantHemiSky.rgb + 0.3 * _SunLight.rgb) * 0.318310 +
+                 _VantWinCol.rgb * _VantWinCol.w * 0.1;
+    return mix(Surroundings(direction), walls, blocked);
+}
+
 vec3 Fogged(vec3 color, highp vec3 position) {
     highp float away = distance(position, _CameraPosition.xyz);
     float fog = clamp(float((away - _VantFogRange.x) / (_VantFogRange.y - _VantFogRange.x)), 0.0, 1.0);
@@ -150,7 +166,7 @@ vec3 Lit(Surface s) {
 
     vec3 color = (diffuse * light + mirror * shine) * 0.318310 + s.emission;
     if (s.env > 0.0) {
-        vec3 around = Surroundings(reflect(-toEye, s.normal));
+        vec3 around = Mirrored(s.position, reflect(-toEye, s.normal));
         float grazing = pow(1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0), 5.0);
         vec3 strength = mirror + (max(vec3(1.0 - s.rough), mirror) - mirror) * grazing;
         color += around * strength * s.env * mix(0.4, 1.0, open);

@@ -18,30 +18,34 @@ void main() {
 uniform sampler2D _VantNoise;
 uniform vec4 _WDeep;
 
+// The slope of one layer of waves, read from the noise as heights.
+vec2 Waves(highp vec2 at, vec4 channel) {
+    const highp float STEP = 1.0 / 256.0;
+    float here = dot(texture(_VantNoise, at), channel);
+    return vec2(dot(texture(_VantNoise, at + vec2(STEP, 0.0)), channel) - here,
+                dot(texture(_VantNoise, at + vec2(0.0, STEP)), channel) - here);
+}
+
 void main() {
     highp vec3 toEye = _CameraPosition.xyz - position;
     float away = float(length(toEye));
-    // Ripples from three layers of noise, read as heights; they calm down with distance, where they'd only flicker.
+    vec3 eye = vec3(toEye / away);
     highp float time = _VantEnv.y;
     highp vec2 p = position.xz;
-    vec2 slope = vec2(0.0);
-    for (int i = 0; i < 3; ++i) {
-        highp float size = i == 0 ? 190.0 : i == 1 ? 71.0 : 23.0;
-        highp vec2 drift = time * (i == 1 ? vec2(-0.9, 0.6) : vec2(0.7, 0.9)) / size;
-        highp vec2 at = p / size + drift;
-        vec4 here = texture(_VantNoise, at), right = texture(_VantNoise, at + vec2(0.004, 0.0)),
-             ahead = texture(_VantNoise, at + vec2(0.0, 0.004));
-        slope += vec2(right.a - here.a + right.b - here.b, ahead.a - here.a + ahead.b - here.b);
-    }
-    slope *= 0.65 / (1.0 + away * 0.012);
-    vec3 n = normalize(vec3(-slope.x, 1.0, -slope.y)), eye = vec3(toEye / away);
+    vec2 slope = Waves(p / 240.0 + time * vec2(0.004, 0.003), vec4(0.0, 0.0, 1.0, 0.0)) * 0.55 +
+                 Waves(p.yx / 110.0 - time * vec2(0.006, 0.009), vec4(0.0, 0.0, 0.0, 1.0)) * 0.4 +
+                 Waves(p / 31.0 + time * vec2(0.021, -0.017), vec4(0.0, 0.0, 0.0, 1.0)) * 0.35;
+    slope /= 1.0 + away * 0.006;  // from afar single waves would only flicker
+    vec3 n = normalize(vec3(-slope.x, 1.0, -slope.y));
 
-    Surface s = NewSurface(_WDeep.rgb, position, n);
-    s.rough = 0.12;
+    // Broad lighter and darker reaches, where wind and depth change.
+    float reaches = texture(_VantNoise, p / 900.0).g;
+    Surface s = NewSurface(_WDeep.rgb * (0.75 + 0.5 * reaches), position, n);
+    s.rough = 0.14;
     float grazing = 0.03 + 0.97 * pow(1.0 - clamp(dot(n, eye), 0.0, 1.0), 5.0);
     vec3 mirrored = reflect(-eye, n);
     mirrored.y = abs(mirrored.y) + 0.02;
-    vec3 color = Lit(s) * (1.0 - grazing) + Surroundings(normalize(mirrored)) * grazing * 0.9;
+    vec3 color = Lit(s) * (1.0 - grazing) + Mirrored(position, normalize(mirrored)) * grazing;
     fragment = vec4(Fogged(color, position), 1.0);
 }
 #endif
