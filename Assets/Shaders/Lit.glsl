@@ -137,7 +137,7 @@ vec3 Lit(Surface s) {
     float open = s.occlusion * OpenSky(s.position, s.normal);
     vec3 light = mix(_VantHemiGround.rgb, _VantHemiSky.rgb, s.normal.y * 0.5 + 0.5) * open;
     // At night the windows of narrow streets light them.
-    light += _VantWinCol.rgb * _VantWinCol.w * (1.0 - open) * 1.3;
+    light += _VantWinCol.rgb * _VantWinCol.w * smoothstep(0.0, 0.55, 1.0 - open) * 1.5;
     vec3 shine = vec3(0.0);
     float facing = dot(s.normal, _SunDirection.xyz);
     if (facing > 0.0) {
