@@ -9,7 +9,7 @@ struct RenderSettings {
     static inline int mostSamples = 4;          // whatever `samples` says; 1 where the processor draws a game
     static inline int shadowResolution = 2048;  // pixels of the sun's shadow map on a side
     static inline int shadowCascades = 2;       // 1 or 2
-    static inline float shadowDistance = 260;   // metres from the camera
+    static inline float shadowDistance = 260;   // metres from where the view meets the ground
 };
 
 }  // namespace vantorel

@@ -121,11 +121,12 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
         Vec3 toSun = -sun->GetNode().Forward();
         block.sunLight = Vec4(Linear(sun->color) * sun->intensity, 0);
         block.sunDirection = Vec4(toSun, 0);
-        float distance = std::min(RenderSettings::shadowDistance, view.far);
+        // From high up the near metres are empty: a city seen from the air would have no shadows at all.
+        float ground = view.GroundAhead(), distance = std::min(ground + RenderSettings::shadowDistance, view.far);
         if (sun->shadows != Light::Shadows::None && distance > view.near) {
             cascadeCount = std::clamp(RenderSettings::shadowCascades, 1, 2);
             int resolution = std::clamp(RenderSettings::shadowResolution, 64, 8192);
-            float split = cascadeCount == 2 ? view.near + (distance - view.near) * 0.28f : distance;
+            float split = cascadeCount == 2 ? ground + (distance - ground) * 0.28f : distance;
             cascades[0] = Cascade::Around(view, view.near, split, toSun, resolution);
             if (cascadeCount == 2) cascades[1] = Cascade::Around(view, split, distance, toSun, resolution);
             for (int i = 0; i < cascadeCount; ++i) {

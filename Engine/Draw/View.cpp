@@ -69,6 +69,16 @@ View View::Of(const Camera& camera, float aspect) {
     return view;
 }
 
+float View::GroundAhead() const {
+    if (orthographic) return near;
+    float nearest = far;
+    for (float side : {-1.0f, 1.0f}) {
+        float fall = -(cameraToWorld * Vec4(side / zoom.x, -1 / zoom.y, 1, 0)).y;
+        if (fall > 0) nearest = std::min(nearest, position.y / fall);
+    }
+    return nearest < far ? std::max(nearest, near) : near;
+}
+
 Cascade Cascade::Around(const View& view, float from, float to, const Vec3& toSun, int resolution) {
     // The smallest ball around that part of the view: its size doesn't depend on where the camera looks.
     float side = 1 / view.zoom.x, height = 1 / view.zoom.y;

@@ -29,6 +29,8 @@ struct View {
     Volume volume;
 
     static View Of(const Camera& camera, float aspect);
+    // How far in front the picture's lower edge meets the ground (y = 0); near, where it doesn't.
+    float GroundAhead() const;
 };
 
 // One piece of the sun's shadow map. As the camera moves and turns, it moves by whole pixels and keeps its size, so
