@@ -18,6 +18,10 @@ static bool Append(ShaderSource& source, const std::string& file) {
     source.files.push_back(file);
     source.text += "#line 1 " + std::to_string(number) + "\n";
 
+    // Some drivers stumble over letters beyond ASCII, even in comments.
+    for (char& letter : *text)
+        if (static_cast<unsigned char>(letter) > 127) letter = '?';
+
     std::istringstream lines(*text);
     int count = 0;
     for (std::string line; std::getline(lines, line);) {
