@@ -120,7 +120,7 @@ void main() {
     vec3 glow = textureGrad(_FacadeEmi, uv, dx, dy).rgb;
     vec3 rm = textureGrad(_FacadeRM, uv, dx, dy).rgb;
 
-    float glass = 1.0 - smoothstep(0.15, 0.55, rm.g);
+    float glass = 1.0 - smoothstep(0.16, 0.3, rm.g);
     // Rain and soot on what isn't glass.
     vec4 noise = texture(_VantNoise, across * vec2(1.0 / 37.0, 1.0 / 90.0));
     float grime = mix(0.86 + 0.2 * noise.g, 1.0, glass);

@@ -9,6 +9,7 @@
 #include "Runtime/CityRender/TreeLod.h"
 #include "Runtime/CityRender/TreeShapes.h"
 #include "Runtime/Render/InstanceBatch.h"
+#include "Runtime/Render/Look.h"
 
 namespace vantorel {
 namespace {
@@ -82,6 +83,15 @@ TEST_F(CityTrees, DrawOneValueEach) {
     R::Trace = nullptr;
     EXPECT_EQ(draws, 3);
     EXPECT_EQ(PlaceOf(render.trunks->data[1]), Vec3(1, 3.4f, 0));
+}
+
+TEST_F(CityTrees, HaveOneCrownBatchInTheToyLook) {
+    Look::Override = 0;
+    Plant({{0, 0}, {1, 0}});
+    Look::Override.reset();
+    EXPECT_FALSE(render.crownLod);
+    EXPECT_EQ(render.crowns->count, 2);
+    EXPECT_EQ(render.crowns->data[1].color, Vec4(city.trees[1].col));
 }
 
 TEST_F(CityTrees, FallAwayFromTheBlowAndStandUpAgain) {
