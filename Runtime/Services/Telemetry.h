@@ -15,6 +15,11 @@ struct Telemetry {
 
     static void Event(const std::string& name, const Params& params);
 
+    // What is counted in the course of one run.
+    struct Run {
+        void Frame(float) {}  // seconds
+    };
+
     // Sees every event as it is sent.
     static inline std::function<void(const std::string& name, const Params& params)> Watch;
 };

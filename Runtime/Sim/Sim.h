@@ -12,6 +12,7 @@
 #include "Runtime/City/City.h"
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/CityRender/SkyAndSea.h"
+#include "Runtime/Services/Telemetry.h"
 #include "Runtime/Sim/GState.h"
 
 namespace vantorel {
@@ -25,6 +26,7 @@ public:
     inline static bool TimeFreeCarve = false;  // duels carve without a time limit
 
     GState G;
+    Telemetry::Run run;
     City& city;
     CityRender& render;
     Ref<Camera> camera;

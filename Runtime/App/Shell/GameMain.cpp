@@ -34,6 +34,7 @@
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/Tod.h"
 #include "Runtime/Services/Ads.h"
+#include "Runtime/Services/Notify.h"
 #include "Runtime/Services/Review.h"
 #include "Runtime/Services/Share.h"
 #include "Runtime/Sim/Sim.h"
@@ -143,6 +144,7 @@ CityDef GameMain::ChooseDef() {
 // --- Every frame ----------------------------------------------------------------------------------------------------
 
 void GameMain::Update() {
+    if (!hud) return;  // the start-up failed, and the log says why
     if (firstUpdate_) {
         firstUpdate_ = false;
         LoadClock::Mark("first update");
@@ -179,13 +181,17 @@ void GameMain::Tick() {
     }
     if (!autoStep || sim->Paused()) return;
 
-    if (sim->G.state == GS::Play) Review::Played(std::min(dt, 0.25f));
+    if (sim->G.state == GS::Play) {
+        sim->run.Frame(dt);
+        Review::Played(std::min(dt, 0.25f));
+    }
     if (pilot) pilot->Update(dt);
     sim->PollInput(dt);
     sim->Step(dt, true);
 }
 
 void GameMain::LateUpdate() {
+    if (!hud) return;
     const double start = Clock::Real();
     if (sim->warmFrames > 0) sim->WarmupBegin();
     if (MapWorld::Covering()) {
@@ -247,11 +253,12 @@ void GameMain::OnDisable() {
 
 void GameMain::Paused(bool paused) {
     Share::Focus(!paused);
-    if (!paused || !sim) return;
+    if (!paused) return Notify::Resumed();
     Review::Keep();
     Ads::Seen();
-    if (!Ads::Showing()) sim->SettleDefeat();
-    if (!pilot) sim->SetPaused(true);
+    if (sim && !Ads::Showing()) sim->SettleDefeat();
+    Notify::Schedule();
+    if (sim && !pilot) sim->SetPaused(true);
     Duel::FinishSaves();
 }
 
@@ -264,6 +271,7 @@ void GameMain::Quitting() {
     Review::Keep();
     Ads::Seen();
     if (sim) sim->SettleDefeat();
+    Notify::Schedule();
     Duel::FinishSaves();
 }
 
