@@ -27,6 +27,7 @@ constexpr const char* ROOF = "#b5563d";
 Chunk* City::BellTower(float cx, float cz, int L, std::string_view label, float lean, float half) {
     Building* b = Landmark(label, Fam::Tower, cx, cz, 2 * half + std::abs(lean) * L, 2 * half, 1, 1, L, true);
     b->bells = true;
+    b->variant = 0;  // a plain shaft of brick below the belfry
     ClearTrees(cx - half - 4, cz - half - 4, cx + half + 4 + std::abs(lean) * L, cz + half + 4);
     Chunk* top = nullptr;
     for (int l = 0; l < L; l++) {
@@ -55,6 +56,7 @@ void City::ClockTowerOnSquare() {
 Chunk* City::ClockTower(float cx, float cz, float half, int L) {
     Building* b = Landmark(ClockTowerLabel, Fam::Tower, cx, cz, 2 * half, 2 * half, 1, 1, L, true);
     b->bells = true;
+    b->variant = 0;
     b->color = Col::Hex("#eee6d6");
     ClearTrees(cx - half - 3, cz - half - 3, cx + half + 3, cz + half + 3);
     Chunk* top = nullptr;
