@@ -5,6 +5,7 @@
 #include <thread>
 #include <vector>
 
+#include "Engine/Canvas/Pointer.h"
 #include "Engine/Clock.h"
 #include "Engine/Draw.h"
 #include "Engine/Guard.h"
@@ -47,6 +48,12 @@ void Pace() {
     if (nextFrame - now > 0.001) std::this_thread::sleep_for(std::chrono::duration<double>(nextFrame - now));
 }
 
+// What the player was holding isn't a click when he turns away.
+void CancelInput() {
+    Input::FeedCancel();
+    Pointers::Cancel();
+}
+
 void ChangeScene() {
     Scene::Unload();
     Draw::Forget();
@@ -64,7 +71,7 @@ void App::SetPaused(bool on) {
     if (on == paused) return;
     paused = on;
     if (on) {
-        Input::FeedCancel();
+        CancelInput();
         Paused(true);
         Store::Flush();
         soundWasPaused = Sound::Paused();
@@ -79,7 +86,7 @@ void App::SetPaused(bool on) {
 void App::SetFocused(bool on) {
     if (on == focused) return;
     focused = on;
-    if (!on) Input::FeedCancel();
+    if (!on) CancelInput();
     Focused(on);
 }
 
@@ -124,6 +131,7 @@ bool App::Frame(float seconds) {
 
     Input::BeginFrame();
     Guarded("readback", Readback::Poll);
+    Guarded("canvas", Pointers::Step);
     Scene::Update();
     Routines::StepFrame();
     Scene::LateUpdate();

@@ -70,6 +70,19 @@ void Texture::SetPixels(std::span<const uint8_t> values) {
     assert(!target && values.size() == pixels.size());
     std::copy_n(values.begin(), std::min(values.size(), pixels.size()), pixels.begin());
     changed = true;
+    changedFrom = changedTo = 0;
+}
+
+std::span<uint8_t> Texture::EditRows(int first, int count) {
+    assert(!target && first >= 0 && count > 0 && first + count <= height);
+    bool some = changed && changedTo > changedFrom;
+    if (!changed || some) {
+        changedFrom = some ? std::min(changedFrom, first) : first;
+        changedTo = some ? std::max(changedTo, first + count) : first + count;
+        changed = true;
+    }
+    size_t row = static_cast<size_t>(width) * BytesPerPixel(format);
+    return std::span(pixels).subspan(static_cast<size_t>(first) * row, static_cast<size_t>(count) * row);
 }
 
 static TextureRef OnePixel(const char* name, uint8_t value) {

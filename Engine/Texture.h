@@ -54,6 +54,8 @@ public:
     Texture(std::string name, int width, int height, Options options, bool target);
 
     void SetPixels(std::span<const uint8_t> pixels);
+    // Some rows to write into at once; only these go to the graphics card again.
+    std::span<uint8_t> EditRows(int first, int count);
     std::span<const uint8_t> Pixels() const { return pixels; }
     static int BytesPerPixel(TextureFormat format);
 
@@ -72,6 +74,7 @@ private:
 
     std::vector<uint8_t> pixels;
     bool changed = true;
+    int changedFrom = 0, changedTo = 0;  // rows; none: all of them
     uint32_t sampling = 0;  // the wrap, filter and anisotropy that the GPU copy has
     GpuHandle gpu{GpuKind::Texture}, framebuffer{GpuKind::Framebuffer}, stencil{GpuKind::Renderbuffer};
 };

@@ -40,12 +40,16 @@ public:
     // All that are shown over the frame, the lowest first.
     static const std::vector<Canvas*>& Shown();
 
+    // For the frame loop: frees what was destroyed.
+    static void CollectDestroyed();
+
 private:
     friend class Rect;
     struct Drawn;
     Canvas(std::string name, int order, bool overlay);
     Vec2 TargetSize() const;
-    void LayOut();
+    void Paint(const TextureRef& target, std::optional<Color> clear);
+    static void Bury(std::unique_ptr<Rect> rect);  // its memory lives until the frame ends
 
     const bool overlay;
     Vec2 textureSize{0};

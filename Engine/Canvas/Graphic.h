@@ -2,6 +2,7 @@
 // sRGB and may exceed 1; they are blended in linear light, alpha as it is.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -15,12 +16,13 @@
 namespace vantorel {
 
 class Painter;
+struct Painted;
 
 // Tells whether a graphic looks as it did when it was last drawn.
 class Fingerprint {
 public:
     template <class T>
-    requires std::is_trivially_copyable_v<T>
+    requires std::is_trivially_destructible_v<T>
     void Add(const T& value) { Add(&value, sizeof value); }
     void Add(const std::string& text) { Add(text.data(), text.size()); }
     void Add(const void* bytes, std::size_t count);
@@ -32,8 +34,8 @@ private:
 
 class Graphic : public Mortal {
 public:
-    explicit Graphic(Rect& rect, const Color& color = {1, 1, 1, 1}) : rect(rect), color(color) {}
-    virtual ~Graphic() = default;
+    explicit Graphic(Rect& rect, const Color& color = {1, 1, 1, 1});
+    virtual ~Graphic();
 
     Rect& rect;
     Color color;
@@ -49,6 +51,9 @@ protected:
     // Everything beside color, tint and place that decides how it looks.
     virtual void Describe(Fingerprint& print) const = 0;
     virtual void Paint(Painter& painter) const = 0;
+
+private:
+    std::unique_ptr<Painted> painted;  // as it was last drawn
 };
 
 // A part of a texture. The border is what 9-slicing keeps at the corners, in pixels of the texture.
@@ -65,7 +70,13 @@ struct Sprite {
 };
 using SpriteRef = std::shared_ptr<Sprite>;
 
-// Without a sprite it shows its colour.
+// Where a sprite's cells lie in a rectangle and in the texture.
+struct SpriteLines {
+    std::array<float, 4> x, y, u, v;
+    static SpriteLines Of(const Sprite& sprite, const PixelRect& area, bool sliced);
+};
+
+// Without a sprite nothing is seen of it; it can still take taps.
 class ImageGraphic : public Graphic {
 public:
     enum class Kind : uint8_t {
@@ -87,6 +98,10 @@ public:
 protected:
     void Describe(Fingerprint& print) const override;
     void Paint(Painter& painter) const override;
+
+private:
+    void PaintTurn(Painter& painter, const std::array<float, 2>& x, const std::array<float, 2>& y,
+                   const std::array<float, 2>& u, const std::array<float, 2>& v, float share) const;
 };
 
 // A texture, or the part of it that `uv` names, stretched over the rectangle.
@@ -123,6 +138,7 @@ public:
     std::vector<Corner> corners;
     std::vector<uint32_t> indices;
     std::vector<Box> boxes;
+    bool smooth = true;  // false for shapes that fade out at their edges by themselves
 };
 
 // A shape of one's own. It is filled anew when its size or colour changed, and after Rebuild().

@@ -12,7 +12,9 @@
 
 namespace vantorel {
 
+struct TextBox;
 struct TextLayout;
+struct TextSource;
 
 class Label : public Graphic {
 public:
@@ -49,8 +51,14 @@ protected:
     void Paint(Painter& painter) const override;
 
 private:
+    struct Cache;
+    const FontAsset* Font() const;
+    const TextSource& Source() const;
     const TextLayout& Shown() const;
-    mutable std::unique_ptr<TextLayout> shown, measured;
+    TextBox BoxOf(float em, Vec2 room) const;
+    void DescribeText(Fingerprint& print) const;
+    void DescribeLayout(Fingerprint& print) const;
+    std::unique_ptr<Cache> cache;
 };
 
 }  // namespace vantorel

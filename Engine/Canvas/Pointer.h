@@ -7,7 +7,6 @@
 
 #include "Engine/Canvas/Graphic.h"
 #include "Engine/Canvas/Rect.h"
-#include "Engine/Event.h"
 
 namespace vantorel {
 
@@ -18,7 +17,7 @@ public:
     explicit Button(Rect& rect) : rect(rect) {}
 
     Rect& rect;
-    Event<> Clicked{"click"};
+    std::function<void()> onClick;
     bool interactable = true;
     bool Enabled() const;  // together with everything around it
 
@@ -27,6 +26,15 @@ public:
     Ref<Graphic> target;
     Color normal{1, 1, 1, 1}, pressed{0.78f, 0.78f, 0.78f, 1}, disabled{0.78f, 0.78f, 0.78f, 0.5f};
     float fade = 0.06f;  // seconds
+
+    int holds = 0;  // fingers on it now
+
+private:
+    friend class Canvas;
+    void ShowTint(bool enabled);
+    Color from{1, 1, 1, 1}, to{1, 1, 1, 1};
+    float faded = 1;
+    int64_t frame = -2;  // in which it was last seen
 };
 
 struct PointerEvent {
@@ -47,13 +55,15 @@ struct DragHandlers {
 // Moves its content sideways below a finger or the wheel, no further than its ends, and lets it roll out.
 class Scroller : public Mortal {
 public:
-    Scroller(Rect& view, Rect& content) : view(view), content(&content) {}
+    Scroller(Rect& view, Rect& content);
+    ~Scroller();
 
     Rect& view;
     RectRef content;
     float deceleration = 0.135f;  // of the speed, what is left after a second
     float velocity = 0;           // units a second
     void Clamp();                 // brings the content back between its ends
+    void MoveBy(float units);
 };
 
 struct Pointers {

@@ -168,6 +168,10 @@ private:
     void SetGraphic(std::unique_ptr<Graphic> made);
     void ExpireTree();
     std::unique_ptr<Rect> Release();
+    // The same as Size, Area and ToParent, for who already knows the parent's.
+    Vec2 SizeIn(Vec2 parentSize) const { return (anchorMax - anchorMin) * parentSize + size; }
+    PixelRect AreaOf(Vec2 extent) const { return {-pivot.x * extent.x, -pivot.y * extent.y, extent.x, extent.y}; }
+    Affine PlaceIn(const PixelRect& parentArea) const;
 
     Canvas* canvas = nullptr;  // of a root only
     Rect* parent = nullptr;

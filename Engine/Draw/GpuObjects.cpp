@@ -203,12 +203,16 @@ void GpuTexture::Upload(Texture& texture) {
     }
     if (!texture.target) {
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, texture.width, texture.height, gl.format, gl.type,
-                        texture.pixels.data());
+        bool all = fresh || texture.changedFrom == texture.changedTo;
+        int from = all ? 0 : texture.changedFrom, rows = all ? texture.height : texture.changedTo - from;
+        size_t row = texture.pixels.size() / static_cast<size_t>(texture.height);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, texture.width, rows, gl.format, gl.type,
+                        texture.pixels.data() + static_cast<size_t>(from) * row);
         if (texture.mipmaps && gl.smooth) glGenerateMipmap(GL_TEXTURE_2D);
-        CountUpload(texture.pixels.size());
+        CountUpload(static_cast<size_t>(rows) * row);
     }
     texture.changed = false;
+    texture.changedFrom = texture.changedTo = 0;
 }
 
 void GpuTexture::SetSampling(Texture& texture) {

@@ -65,8 +65,10 @@ public:
 
     // For the text layout: the face that draws a character; none when neither the font nor a fallback has it.
     FontFace* FaceFor(char32_t c) const;
+    FontFace* FirstFace() const;  // shows a box for what nobody has
 
 private:
+    static FontRef Make(std::string name, std::vector<std::unique_ptr<FontFace>> faces);
     FontFace* FaceFor(char32_t c, int depth) const;
     std::vector<std::unique_ptr<FontFace>> faces;
 };

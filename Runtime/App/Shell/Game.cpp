@@ -1,10 +1,13 @@
 #include "Runtime/App/Shell/Game.h"
 
+#include <utility>
+
 #include "Engine/App.h"
 #include "Engine/Camera.h"
 #include "Engine/Light.h"
 #include "Engine/Node.h"
 #include "Engine/Scene.h"
+#include "Runtime/App/InterfaceFonts.h"
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/Shell/GameMain.h"
 #include "Runtime/Render/Mats.h"
@@ -27,7 +30,9 @@ static void BuildScene() {
     camera.far = 3000;
 
     GameMain& game = Node::Make("Game").Add<GameMain>();
-    game.assets = std::make_shared<VantAssets>();
+    auto assets = std::make_shared<VantAssets>();
+    for (const FontRef& font : InterfaceFonts::All()) assets->extra.emplace_back(font->name, font);
+    game.assets = std::move(assets);
     game.cam = &camera;
     game.sun = &Node::Make("Sun").Add<Light>();
 }

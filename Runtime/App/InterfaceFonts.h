@@ -1,0 +1,16 @@
+// The game's own fonts, by the names under which the interface asks for them.
+#pragma once
+
+#include <vector>
+
+#include "Engine/Text/FontAsset.h"
+
+namespace vantorel {
+
+struct InterfaceFonts {
+    // Read on the first call and kept. Where a font isn't on this machine its nearest relative bears its name; without
+    // any, the list lacks it, and texts show in the machine's usual font. Each is said once.
+    static const std::vector<FontRef>& All();
+};
+
+}  // namespace vantorel
