@@ -54,7 +54,7 @@ void main() {
 
     // Each bunch turns a little to its own side.
     n = normalize(n + (vec3(wide.b, fine.b, wide.g) - 0.5) * 1.2 * (1.0 - 0.6 * far));
-    vec3 leaves = pow(color.rgb, vec3(0.8));  // light that wanders through the crown brightens what is dark
+    vec3 leaves = pow(max(color.rgb, 0.0), vec3(0.8));  // light that wanders through the crown brightens what is dark
     Surface s = NewSurface(leaves * mix(0.5 + 0.85 * tip, 1.0, 0.6 * far), position, n);
     s.occlusion = (0.6 + 0.4 * color.w) * mix(0.55 + 0.45 * tip, 0.9, far);
     s.rough = 0.8;

@@ -123,6 +123,8 @@ vec3 Mirrored(highp vec3 position, vec3 direction) {
 }
 
 vec3 Fogged(vec3 color, highp vec3 position) {
+    // At the very edge of a mesh values may run out of their range: one bad pixel would glow over half the picture.
+    color = min(max(vec3(0.0), color), vec3(500.0));
     highp float away = distance(position, _CameraPosition.xyz);
     float fog = clamp(float((away - _VantFogRange.x) / (_VantFogRange.y - _VantFogRange.x)), 0.0, 1.0);
     return mix(color, _VantFog.rgb, fog * sqrt(fog));
