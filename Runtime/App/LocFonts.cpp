@@ -2,10 +2,9 @@
 
 #include <algorithm>
 #include <map>
-#include <memory>
 #include <utility>
+#include <vector>
 
-#include "Engine/App.h"
 #include "Engine/Unicode.h"
 #include "Runtime/App/L.h"
 
@@ -13,83 +12,57 @@ namespace vantorel {
 
 namespace {
 
-struct Original {
-    std::weak_ptr<FontAsset> font;
-    std::vector<FontRef> fallbacks;
+// The interface's fonts by name, and whether their letters are heavy.
+constexpr std::pair<std::string_view, bool> UNDER[] = {
+    {"BigShouldersDisplay-Black SDF", true},    {"BigShouldersDisplay-ExtraBold SDF", true},
+    {"BigShouldersDisplay-SemiBold SDF", true}, {"Courier10Pitch-Bold SDF", false},
+    {"LibreFranklin-SemiBold SDF", false},      {"LibreFranklin-Medium SDF", false},
 };
-std::vector<Original> originals;
-std::map<std::string, FontRef> made;
-FontRef osFont;
-std::string osFor;
 
-const std::vector<FontRef>& OriginalOf(const FontRef& font) {
-    for (const Original& known : originals)
-        if (known.font.lock() == font) return known.fallbacks;
-    return originals.emplace_back(Original{font, font->fallbacks}).fallbacks;
-}
+// Families to try, in this order.
+constexpr std::pair<std::string_view, std::string_view> SYSTEM[] = {
+    {"ja", "Noto Sans CJK JP"}, {"ja", "Hiragino Sans"},       {"ja", "Hiragino Kaku Gothic ProN"},
+    {"ko", "Noto Sans CJK KR"}, {"ko", "Apple SD Gothic Neo"}, {"zh-Hant", "Noto Sans CJK TC"},
+    {"zh-Hant", "PingFang TC"}, {"zh-Hant", "Heiti TC"},
+};
 
 }  // namespace
 
-const std::vector<std::string>& LocFonts::OS(std::string_view code) {
-    static const std::map<std::string, std::vector<std::string>, std::less<>> families = {
-        {"ja", {"Noto Sans CJK JP", "Hiragino Sans", "Hiragino Kaku Gothic ProN"}},
-        {"ko", {"Noto Sans CJK KR", "Apple SD Gothic Neo"}},
-        {"zh-Hant", {"Noto Sans CJK TC", "PingFang TC", "Heiti TC"}},
-    };
-    static const std::vector<std::string> none;
-    auto found = families.find(code);
-    return found == families.end() ? none : found->second;
-}
-
-FontRef LocFonts::Asset(std::string_view code, std::string_view weight) {
-    if (OS(code).empty()) return nullptr;
-    std::string key = std::string(code) + "-" + std::string(weight);
-    FontRef& font = made[key];
-    if (!font) font = FontAsset::FromSystem(key, OS(code).front(), weight == "heavy" ? "Bold" : "Regular");
+FontRef LocFonts::Fallback(std::string_view code, bool heavy) {
+    static std::map<std::pair<std::string, bool>, FontRef> made;
+    auto [entry, isNew] = made.try_emplace({std::string(code), heavy});
+    FontRef& font = entry->second;
+    if (!isNew) return font;
+    for (auto [language, family] : SYSTEM) {
+        if (language != code || font) continue;
+        const std::string name = "Loc OS " + std::string(family);
+        if (heavy) font = FontAsset::FromSystem(name + " Bold", family, "Bold");
+        if (!font) font = FontAsset::FromSystem(name, family);
+    }
     return font;
 }
 
-FontRef LocFonts::OsFont(std::string_view code) {
-    if (osFor == code) return osFont;
-    osFor = code;
-    osFont = nullptr;
-    for (const std::string& family : OS(code))
-        if ((osFont = FontAsset::FromSystem("Loc OS " + family, family))) break;
-    return osFont;
-}
-
 void LocFonts::Apply(std::string_view code) {
-    static const bool hooked = [] {
-        App::Quitting += Restore;
-        return true;
-    }();
-    (void)hooked;
-    FontRef system = OsFont(code);
+    // What each font fell back to before any language was chosen.
+    static std::map<std::weak_ptr<FontAsset>, std::vector<FontRef>, std::owner_less<>> original;
     for (const FontRef& font : FontAsset::All()) {
-        auto under = std::find_if(std::begin(UNDER), std::end(UNDER), [&](auto& u) { return u.font == font->name; });
-        if (under == std::end(UNDER)) continue;
-        std::vector<FontRef> fallbacks = OriginalOf(font);
-        if (FontRef own = Asset(code, under->weight)) fallbacks.push_back(std::move(own));
-        if (system) fallbacks.push_back(system);
-        font->fallbacks = std::move(fallbacks);
+        auto known =
+            std::find_if(std::begin(UNDER), std::end(UNDER), [&](auto& row) { return row.first == font->name; });
+        if (known == std::end(UNDER)) continue;
+        font->fallbacks = original.try_emplace(font, font->fallbacks).first->second;
+        if (FontRef more = Fallback(code, known->second)) font->fallbacks.push_back(more);
     }
 }
 
-void LocFonts::Restore() {
-    for (const Original& known : originals)
-        if (FontRef font = known.font.lock()) font->fallbacks = known.fallbacks;
-}
-
 Routine LocFonts::Preload(std::string chars) {
-    if (chars.empty() || !L::CJK()) co_return;
-    std::string code = L::Lang;
-    for (std::string_view weight : {"heavy", "text"}) {
-        FontRef font = Asset(code, weight);
+    constexpr int A_FRAME = 24;
+    if (!L::CJK()) co_return;
+    for (bool heavy : {true, false}) {
+        FontRef font = Fallback(L::Lang, heavy);
         if (!font) continue;
-        for (size_t at = 0; at < chars.size();) {
-            size_t from = at;
-            for (int i = 0; i < 24 && at < chars.size(); ++i) Unicode::Next(chars, at);
-            font->AddCharacters(std::string_view(chars).substr(from, at - from));
+        for (size_t from = 0, to = 0; from < chars.size(); from = to) {
+            for (int i = 0; i < A_FRAME && to < chars.size(); i++) Unicode::Next(chars, to);
+            font->AddCharacters(std::string_view(chars).substr(from, to - from));
             co_await NextFrame();
         }
     }
