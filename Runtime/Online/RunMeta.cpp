@@ -13,6 +13,7 @@
 namespace vantorel {
 
 static constexpr std::string_view ALNUM = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
+static constexpr std::string_view VERSION = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789._+-";
 static constexpr double USUAL_HURT = 2.3f;
 
 static double Rounded(double value, double steps) { return std::nearbyint(value * steps) / steps; }
@@ -56,7 +57,7 @@ RunMeta RunMeta::Of(const DuelRec& run, const std::string& uid, const std::strin
     meta.kit = run.kit.ToString();
     meta.addons = Addons::Of(run);
     meta.platform = Clean(run.platform, 24, ALNUM);
-    meta.app = Clean(run.app, 24, std::string(ALNUM) + "._+-");
+    meta.app = Clean(run.app, 24, VERSION);
     meta.league = std::clamp(league, 0, 5);
     meta.power = run.Power();
     meta.version = run.version;
