@@ -1,9 +1,10 @@
 #include <gtest/gtest.h>
 
 #include <array>
-#include <numeric>
+#include <vector>
 
 #include "Runtime/App/R.h"
+#include "Runtime/City/City.h"
 #include "Runtime/CityRender/FacadeAtlas.h"
 
 namespace vantorel {
@@ -70,6 +71,15 @@ TEST(FacadeAtlas, DrawsFromChanceAsOftenAsEver) {
     R::Seed(7);
     FacadeAtlas atlas(all);
     EXPECT_EQ(R::State().first, 0x789f5a5b880fedb5u);
+}
+
+TEST(FacadeAtlas, HoldsWhatTheCityIsBuiltOf) {
+    City city(City::Cities()[3]);  // Rail Yards
+    R::Seed(city.def.seed);
+    city.Generate();
+    EXPECT_EQ(city.AtlasFams, (std::vector{Fam::Metal, Fam::Brutal, Fam::Brick, Fam::Civil, Fam::Box}));
+    FacadeAtlas atlas(city.AtlasFams);
+    EXPECT_EQ(atlas.Map->height, 1280);
 }
 
 TEST(FacadeAtlas, TexturesHoldTheRowsFromTheTop) {
