@@ -73,7 +73,7 @@ uniform sampler2D _FacadeMap, _FacadeEmi, _FacadeRM, _VantNoise;
 float Room(highp vec2 p, highp vec3 into) {
     highp vec3 way = vec3(into.x, into.y * 2.0, max(into.z, 0.001) / 4.0);
     highp vec3 start = vec3(p.x, fract(p.y * 2.0), 0.0);
-    highp vec3 walls = (step(0.0, way) - start) / (way + vec3(1e-5));
+    highp vec3 walls = mix(start, 1.0 - start, step(0.0, way)) / max(abs(way), 1e-5);
     highp float reach = min(min(walls.x, walls.y), walls.z);
     highp vec3 hit = start + way * reach;
     // A lamp under the ceiling; the floor is dark, and so is what stands before the far wall.
@@ -81,8 +81,10 @@ float Room(highp vec2 p, highp vec3 into) {
     float light = 0.07 + 0.3 / (1.0 + 5.0 * lamp * lamp);
     if (reach == walls.y) light *= way.y > 0.0 ? 1.1 + 2.5 * smoothstep(0.16, 0.1, lamp) : 0.4;
     if (reach == walls.z) {
-        float things = texture(_VantNoise, vec2(hit.x * 0.6 + sleeper, 0.3 + 0.2 * sleeper)).b;
-        light *= 1.0 - 0.65 * smoothstep(0.02, 0.0, float(hit.y) - things * 0.75);
+        // Cupboards, shelves and sofas.
+        float place = floor(float(hit.x) * 9.0 + 7.0 * sleeper);
+        float high = fract(sin(place * 12.9898 + sleeper * 78.233) * 43758.5453);
+        light *= 1.0 - 0.6 * smoothstep(0.015, 0.0, float(hit.y) - 0.6 * high + 0.12);
     }
     return light;
 }
