@@ -8,6 +8,7 @@
 #include "Engine/Clock.h"
 #include "Engine/Guard.h"
 #include "Engine/Input.h"
+#include "Engine/Renderer.h"
 
 namespace vantorel {
 
@@ -242,6 +243,9 @@ void Wheel(Vec2 notches) {
 
 void Pointers::Step() {
     Canvas::CollectDestroyed();
+    // Without pictures nobody else brings things into their places.
+    if (!Renderer::Running())
+        for (Canvas* canvas : Canvas::Shown()) canvas->Root().LayOut();
     for (const Touch& touch : Input::Touches()) {
         bool cancelled = touch.phase == TouchPhase::Cancelled;
         vantorel::Step(touch.id, touch.position, touch.phase == TouchPhase::Down,

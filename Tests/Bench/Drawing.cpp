@@ -1,11 +1,9 @@
 // What a frame's drawing costs the processor: recording, culling, sorting and building the OpenGL calls of a late city.
 // No graphics card takes part: every OpenGL function only counts. A steady frame must not allocate.
 #include <benchmark/benchmark.h>
-#include <epoxy/gl.h>
 
 #include <atomic>
 #include <cstdlib>
-#include <cstring>
 #include <new>
 #include <vector>
 
@@ -13,6 +11,7 @@
 #include "Engine/Node.h"
 #include "Engine/Renderer.h"
 #include "Engine/Scene.h"
+#include "Tests/Support/CountingGl.h"
 #include "Tests/Support/LitScene.h"
 
 using namespace vantorel;
@@ -28,76 +27,6 @@ static std::atomic<int64_t> allocations{0};
 [[gnu::noinline]] void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
-
-int64_t calls = 0;
-
-template <class Result, class... Args>
-void Count(Result (*&entry)(Args...)) {
-    entry = [](Args...) -> Result {
-        ++calls;
-        return Result();
-    };
-}
-
-void CountAndName(PFNGLGENBUFFERSPROC& entry) {
-    entry = [](GLsizei count, GLuint* names) {
-        static GLuint last = 0;
-        ++calls;
-        for (GLsizei i = 0; i < count; ++i) names[i] = ++last;
-    };
-}
-
-// The values that a lit shader asks for.
-constexpr const char* UNIFORMS[] = {
-    "_VantHemiSky",   "_VantHemiGround", "_VantFog",    "_VantFogRange", "_VantSkyTop", "_VantSkyHor", "_VantSunCol",
-    "_VantEnvGround", "_VantEnv",        "_VantWinCol", "_VantPL",       "_VantPLC",    "_VantPLN",    "_VantSL",
-    "_VantSLD",       "_VantSLC",        "_Rough",      "_Metal",        "_Emis",       "_Recv",       "_Color"};
-
-void StubOpenGl() {
-#define STUB(name) Count(epoxy_##name);
-    STUB(glActiveTexture)
-    STUB(glAttachShader)
-    STUB(glBindBuffer) STUB(glBindBufferBase) STUB(glBindFramebuffer) STUB(glBindRenderbuffer) STUB(glBindTexture) STUB(
-        glBindVertexArray) STUB(glBindVertexBuffer) STUB(glBlendFuncSeparate) STUB(glBlitFramebuffer) STUB(glBufferData)
-        STUB(glBufferSubData) STUB(glClear) STUB(glClearColor) STUB(glClearDepthf) STUB(glCompileShader)
-            STUB(glCullFace) STUB(glDebugMessageCallback) STUB(glDeleteBuffers) STUB(glDeleteFramebuffers)
-                STUB(glDeleteProgram) STUB(glDeleteRenderbuffers) STUB(glDeleteShader) STUB(glDeleteTextures)
-                    STUB(glDeleteVertexArrays) STUB(glDepthFunc) STUB(glDepthMask) STUB(glDisable) STUB(
-                        glDisableVertexAttribArray) STUB(glDrawArrays) STUB(glDrawArraysInstanced) STUB(glDrawBuffers)
-                        STUB(glDrawElementsInstanced) STUB(glEnable) STUB(glEnableVertexAttribArray)
-                            STUB(glFramebufferRenderbuffer) STUB(glFramebufferTexture2D) STUB(glFramebufferTextureLayer)
-                                STUB(glFrontFace) STUB(glGenerateMipmap) STUB(glGetUniformBlockIndex)
-                                    STUB(glLinkProgram) STUB(glPixelStorei) STUB(glPolygonOffset) STUB(glReadBuffer)
-                                        STUB(glRenderbufferStorageMultisample) STUB(glShaderSource)
-                                            STUB(glTexParameterf) STUB(glTexParameteri) STUB(glTexStorage2D)
-                                                STUB(glTexStorage3D) STUB(glTexSubImage2D) STUB(glUniform1f)
-                                                    STUB(glUniform1i) STUB(glUniform2f) STUB(glUniform3f)
-                                                        STUB(glUniform4fv) STUB(glUniformBlockBinding)
-                                                            STUB(glUniformMatrix4fv) STUB(glUseProgram)
-                                                                STUB(glVertexAttrib4f) STUB(glVertexAttribBinding)
-                                                                    STUB(glVertexAttribFormat)
-                                                                        STUB(glVertexBindingDivisor) STUB(glViewport)
-#undef STUB
-                                                                            CountAndName(epoxy_glGenBuffers);
-    CountAndName(epoxy_glGenFramebuffers);
-    CountAndName(epoxy_glGenRenderbuffers);
-    CountAndName(epoxy_glGenTextures);
-    CountAndName(epoxy_glGenVertexArrays);
-    epoxy_glCreateShader = [](GLenum) { return GLuint{1}; };
-    epoxy_glCreateProgram = [] { return GLuint{1}; };
-    epoxy_glGetShaderiv = [](GLuint, GLenum, GLint* answer) { *answer = 1; };
-    epoxy_glGetProgramiv = [](GLuint, GLenum what, GLint* answer) {
-        *answer = what == GL_ACTIVE_UNIFORMS ? static_cast<GLint>(std::size(UNIFORMS)) : 1;
-    };
-    epoxy_glGetActiveUniform = [](GLuint, GLuint index, GLsizei, GLsizei*, GLint* size, GLenum* type, GLchar* name) {
-        *size = 1;
-        *type = GL_FLOAT_VEC4;
-        std::strcpy(name, UNIFORMS[index]);
-    };
-    epoxy_glGetUniformLocation = [](GLuint, const GLchar*) { return GLint{1}; };
-    epoxy_glGetString = [](GLenum) { return reinterpret_cast<const GLubyte*>("OpenGL ES 3.2"); };
-    epoxy_glGetIntegerv = [](GLenum, GLint* answer) { *answer = 0; };  // no extensions
-}
 
 struct LateCity {
     static constexpr int BATCHES = 60, INSTANCES = 5000, NODES = 600;
@@ -142,15 +71,15 @@ struct LateCity {
 };
 
 void DrawLateCity(benchmark::State& state) {
-    StubOpenGl();
+    test::CountingGl::Install();
     if (!Renderer::Start()) return state.SkipWithError("the renderer doesn't start");
     {
         LateCity city;
         for (int i = 0; i < 10; ++i) city.Frame();
-        int64_t callsBefore = calls, allocationsBefore = allocations;
+        int64_t callsBefore = test::CountingGl::Calls, allocationsBefore = allocations;
         for (auto _ : state) city.Frame();
         auto frames = static_cast<double>(state.iterations());
-        state.counters["gl_calls"] = static_cast<double>(calls - callsBefore) / frames;
+        state.counters["gl_calls"] = static_cast<double>(test::CountingGl::Calls - callsBefore) / frames;
         state.counters["allocations"] = static_cast<double>(allocations - allocationsBefore) / frames;
         state.counters["draws"] = Renderer::Last().draws;
         // The benchmark itself takes a few.

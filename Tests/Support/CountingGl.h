@@ -1,0 +1,14 @@
+// OpenGL without a graphics card: every function only counts. For measuring what drawing costs the processor.
+#pragma once
+
+#include <cstdint>
+
+namespace vantorel::test {
+
+struct CountingGl {
+    // For the rest of the process, before the renderer starts.
+    static void Install();
+    static inline int64_t Calls = 0;
+};
+
+}  // namespace vantorel::test
