@@ -121,8 +121,10 @@ Canvas::Canvas(std::string name, int order, bool overlay)
     root->pivot = Vec2(0.5f);
 }
 
-std::unique_ptr<Canvas> Canvas::ForTextures(std::string name) {
-    return std::unique_ptr<Canvas>(new Canvas(std::move(name), 0, false));
+std::unique_ptr<Canvas> Canvas::ForTextures(std::string name, int width, int height) {
+    std::unique_ptr<Canvas> made(new Canvas(std::move(name), 0, false));
+    made->textureSize = {width, height};
+    return made;
 }
 
 Canvas::~Canvas() { std::erase(overlays, this); }
@@ -187,7 +189,12 @@ int Canvas::Drawn::MaskBy(const Graphic& shape, const Around& own) {
 }
 
 void Canvas::Drawn::Paint(Graphic& graphic, const Around& own) {
+    bool first = !graphic.painted;
+    if (first) graphic.painted = std::make_unique<Painted>();
+    bool still = first || graphic.painted->place == own.toPixels;
+    graphic.painted->place = own.toPixels;
     Fingerprint print;
+    print.Add(still);
     print.Add(own.toPixels);
     print.Add(own.area);
     print.Add(own.alpha);
@@ -195,13 +202,13 @@ void Canvas::Drawn::Paint(Graphic& graphic, const Around& own) {
     print.Add(graphic.tint);
     graphic.Describe(print);
     now.items.push_back({&graphic, print.Value(), own.clip, own.mask});
-    if (!graphic.painted) graphic.painted = std::make_unique<Painted>();
     if (graphic.painted->print == print.Value()) return;
     graphic.painted->print = print.Value();
     Color tint = Linear(graphic.tint), color = Linear(graphic.color);
     tint.a *= own.alpha;
     color = {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a};
     Painter painter(*graphic.painted, own.toPixels, own.area, color, tint);
+    painter.still = still;
     graphic.Paint(painter);
 }
 

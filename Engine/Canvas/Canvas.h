@@ -17,8 +17,8 @@ public:
     // Over every frame for as long as it lives; a higher order lies above a lower one. Its units come from
     // `reference` and `match`.
     explicit Canvas(std::string name, int order = 0);
-    // For textures only: its units are the pixels of whatever it is drawn into, and it is as large.
-    static std::unique_ptr<Canvas> ForTextures(std::string name);
+    // For textures of that size only: its units are their pixels.
+    static std::unique_ptr<Canvas> ForTextures(std::string name, int width, int height);
     ~Canvas();
     Canvas(const Canvas&) = delete;
     Canvas& operator=(const Canvas&) = delete;

@@ -187,7 +187,7 @@ void Label::Paint(Painter& painter) const {
 
             float spread = FontAsset::SPREAD * letter.size;  // units
             float spreadPixels = spread * scale;
-            float grow = copy.grow + look.dilate + (span.bold ? 0.2f : 0.0f);
+            float grow = copy.grow + look.dilate + (span.bold ? TextSpan::BOLD / FontAsset::SPREAD : 0.0f);
             float width = std::max(1.0f, 2 * copy.soft * spreadPixels);
             // The field ends a spread away from the shape: nothing may be left of the letter there.
             float reach = grow * spreadPixels + width * 0.5f;
@@ -203,8 +203,8 @@ void Label::Paint(Painter& painter) const {
 
             Vec2 at = corner + letter.at + copy.offset * spread;
             Vec2 origin = painter.toPixels(at);
-            if (painter.upright) {
-                // Base lines stand on whole pixels.
+            if (painter.upright && painter.still) {
+                // Base lines rest on whole pixels; on their way they would tremble.
                 float line = painter.toPixels(corner + letter.at).y;
                 origin.y += std::floor(line + 0.5f) - line;
             }

@@ -33,6 +33,7 @@ struct PaintedPart {
 // A graphic as it was last drawn; `print` tells whether it still looks like that.
 struct Painted {
     uint64_t print = 0;
+    Affine place;
     std::vector<PaintedPart> parts;
     size_t used = 0;
 };
@@ -47,6 +48,7 @@ public:
     const Color tint;      // the same without the graphic's own colour
     const Vec2 unit;       // pixels per own unit
     const bool upright;
+    bool still = true;  // false while it moves or grows
 
     static constexpr Vec4 NO_EDGES{1e6f};
 

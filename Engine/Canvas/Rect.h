@@ -68,6 +68,7 @@ struct Affine {
         return {x * first.x.x + y * first.x.y, x * first.y.x + y * first.y.y, (*this)(first.origin)};
     }
     Affine Inverse() const;  // a flat one gives zeros
+    bool operator==(const Affine&) const = default;
 };
 
 class Rect final : public Mortal {

@@ -75,9 +75,13 @@ void FontFace::Shape(std::u32string_view text, uint32_t firstCharacter, std::vec
     if (!handles->shaper) {
         for (uint32_t i = 0; i < text.size(); ++i) {
             uint32_t glyph = GlyphOf(text[i]);
-            bool loaded = FT_Load_Glyph(handles->face, glyph, FT_LOAD_NO_SCALE) == 0;
-            float advance = loaded ? static_cast<float>(handles->face->glyph->advance.x) / handles->em : 0.5f;
-            out.push_back({glyph, firstCharacter + i, advance, Vec2(0)});
+            auto known = advances.find(glyph);
+            if (known == advances.end()) {
+                bool loaded = FT_Load_Glyph(handles->face, glyph, FT_LOAD_NO_SCALE) == 0;
+                float advance = loaded ? static_cast<float>(handles->face->glyph->advance.x) / handles->em : 0.5f;
+                known = advances.emplace(glyph, advance).first;
+            }
+            out.push_back({glyph, firstCharacter + i, known->second, Vec2(0)});
         }
         return;
     }

@@ -51,6 +51,7 @@ private:
     struct Handles;
     std::unique_ptr<Handles> handles;
     mutable std::unordered_map<char32_t, uint32_t> glyphs;
+    mutable std::unordered_map<uint32_t, float> advances;  // for formats without a shaper
     std::unordered_map<uint32_t, GlyphField> fields[2];
 };
 

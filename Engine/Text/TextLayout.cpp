@@ -153,6 +153,7 @@ struct Run {
     std::vector<bool> mayBreak;
     FontFace* face = nullptr;
     uint16_t span = 0;
+    bool bold = false;
 
     void Flush(std::vector<TextSource::Glyph>& glyphs) {
         if (text.empty()) return;
@@ -163,9 +164,10 @@ struct Run {
         for (const ShapedGlyph& glyph : shaped) {
             auto kind = IsBlank(text[glyph.character]) ? TextSource::Kind::Blank : TextSource::Kind::Letter;
             bool first = glyph.character != previous;  // marks stay with their letter
+            float wider = bold ? TextSpan::BOLD * 1.5f : 0;
             previous = glyph.character;
-            glyphs.push_back(
-                {face, glyph.glyph, kind, first && mayBreak[glyph.character], span, glyph.advance, glyph.offset});
+            glyphs.push_back({face, glyph.glyph, kind, first && mayBreak[glyph.character], span, glyph.advance + wider,
+                              glyph.offset + Vec2(wider * 0.5f, 0)});
         }
         text.clear();
         mayBreak.clear();
@@ -228,6 +230,7 @@ void TextSource::Read(std::string_view text, const FontAsset& font, bool tags, b
             if (face != run.face || span != run.span) run.Flush(glyphs);
             run.face = face;
             run.span = span;
+            run.bold = look.now.bold;
             run.text += letter;
             run.mayBreak.push_back(previous != 0 && !look.now.together && MayBreak(previous, letter));
             previous = letter;

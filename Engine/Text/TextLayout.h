@@ -16,6 +16,7 @@ struct TextSpan {
     Color color{1, 1, 1, 1};  // sRGB
     bool colored = false;
     float alpha = 1;
+    static constexpr float BOLD = 0.02f;  // em that strokes grow on each side
     bool bold = false;
     bool together = false;
     float relative = 1, absolute = 0;  // size, of the text's or in units

@@ -36,8 +36,7 @@ struct FullScreen {
             Rect::Make("halo", icon).Show<ImageGraphic>(disc, Color(0, 0, 0, 0.5f)).rect.Stretch();
             Rect::Make("i", icon).Show<ImageGraphic>(disc).rect.Stretch();
             Rect::Make("bar", button).Place({0.5f, 0}, {0.5f, 0}, {0, 4}, {60, 3}).Show<ImageGraphic>(plate);
-            Label& label =
-                Rect::Make("t", button).Show<Label>(fonts.empty() ? nullptr : fonts[i % fonts.size()], 9.0f);
+            Label& label = Rect::Make("t", button).Show<Label>(fonts.empty() ? nullptr : fonts[i % fonts.size()], 9.0f);
             label.rect.Stretch({26, 0, 0, 0});
             label.text = "Upgrade " + std::to_string(i);
             label.align = Align::Center;
@@ -60,7 +59,10 @@ void Frames(benchmark::State& state, int changing) {
             Renderer::Frame(1920, 1080);
         };
         for (int i = 0; i < 20; ++i) step();
+        int64_t before = test::CountingGl::Allocations;
         for (auto _ : state) step();
+        state.counters["allocations"] =
+            static_cast<double>(test::CountingGl::Allocations - before) / static_cast<double>(state.iterations());
         state.counters["draws"] = Renderer::Last().draws;
     }
     Renderer::Stop();

@@ -2,9 +2,6 @@
 // No graphics card takes part: every OpenGL function only counts. A steady frame must not allocate.
 #include <benchmark/benchmark.h>
 
-#include <atomic>
-#include <cstdlib>
-#include <new>
 #include <vector>
 
 #include "Engine/MeshRenderer.h"
@@ -15,16 +12,6 @@
 #include "Tests/Support/LitScene.h"
 
 using namespace vantorel;
-
-static std::atomic<int64_t> allocations{0};
-// Not inlined: the compiler would find malloc and delete at odds.
-[[gnu::noinline]] void* operator new(size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 
@@ -76,14 +63,14 @@ void DrawLateCity(benchmark::State& state) {
     {
         LateCity city;
         for (int i = 0; i < 10; ++i) city.Frame();
-        int64_t callsBefore = test::CountingGl::Calls, allocationsBefore = allocations;
+        int64_t callsBefore = test::CountingGl::Calls, allocationsBefore = test::CountingGl::Allocations;
         for (auto _ : state) city.Frame();
         auto frames = static_cast<double>(state.iterations());
         state.counters["gl_calls"] = static_cast<double>(test::CountingGl::Calls - callsBefore) / frames;
-        state.counters["allocations"] = static_cast<double>(allocations - allocationsBefore) / frames;
+        state.counters["allocations"] = static_cast<double>(test::CountingGl::Allocations - allocationsBefore) / frames;
         state.counters["draws"] = Renderer::Last().draws;
         // The benchmark itself takes a few.
-        if (allocations - allocationsBefore > 5) state.SkipWithError("a steady frame allocates");
+        if (test::CountingGl::Allocations - allocationsBefore > 5) state.SkipWithError("a steady frame allocates");
     }
     Renderer::Stop();
 }

@@ -2,8 +2,19 @@
 
 #include <epoxy/gl.h>
 
+#include <cstdlib>
 #include <cstring>
 #include <iterator>
+#include <new>
+
+// Not inlined: the compiler would find malloc and delete at odds.
+[[gnu::noinline]] void* operator new(size_t size) {
+    ++vantorel::test::CountingGl::Allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
+[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace vantorel::test {
 

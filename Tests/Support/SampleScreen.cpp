@@ -164,8 +164,10 @@ void SampleScreen::BuildSizes() {
     float y = -8;
     for (float pixels : {8.0f, 10.0f, 12.0f, 16.0f, 24.0f, 40.0f}) {
         float size = pixels / canvas.Scale();
-        Text(page, body, size, std::to_string(static_cast<int>(pixels)) + " px: Hamburgefonstiv 0123456789", {12, y},
-             {200, size * 1.3f});
+        Text(page, body, size,
+             std::to_string(static_cast<int>(pixels)) +
+                 (pixels < 30 ? " px: Hamburgefonstiv 0123456789" : " px: Hamburg"),
+             {12, y}, {200, size * 1.3f});
         Text(page, extraBold, size, "MAGNITUDE 7.4 – Größe", {212, y}, {140, size * 1.3f});
         y -= size * 1.3f + 1;
     }

@@ -2,6 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <string>
+#include <string_view>
+#include <utility>
+
+#include "Engine/Clock.h"
+#include "Engine/Node.h"
+#include "Runtime/App/InterfaceFonts.h"
 #include "Runtime/App/L.h"
 
 using namespace vantorel;
@@ -22,4 +29,39 @@ TEST(LocFonts, FallbacksComeAndGoWithTheLanguage) {
 
     LocFonts::Apply("fr");
     EXPECT_EQ(title->fallbacks, std::vector<FontRef>{other});
+}
+
+TEST(LocFonts, EveryInterfaceFontHasEveryLanguagesCharacters) {
+    if (!LocFonts::Fallback("ja", true)) GTEST_SKIP() << "no such fonts here";
+    struct {
+        const char* code;
+        std::u32string_view characters;
+    } languages[] = {
+        {"ja", U"街を壊して、"}, {"ko", U"도시를"}, {"zh-Hant", U"摧毀，"}, {"es", U"¡ñ¿"},
+        {"pt-BR", U"ãçõ"},       {"de", U"äÖüß„“"}, {"fr", U"éÈœ«»’"},
+    };
+    for (const auto& language : languages) {
+        LocFonts::Apply(language.code);
+        for (const FontRef& font : InterfaceFonts::All())
+            for (char32_t c : language.characters)
+                EXPECT_TRUE(font->FaceFor(c)) << font->name << " " << language.code << " " << static_cast<int>(c);
+    }
+}
+
+TEST(LocFonts, PreloadingDrawsAFewCharactersEachFrame) {
+    if (!LocFonts::Fallback("ja", true)) GTEST_SKIP() << "no such fonts here";
+    struct Owner : Component {};
+    std::string chars;
+    for (int i = 0; i < 50; ++i) chars += "街";
+    std::string before = std::exchange(L::Lang, "ja");
+    Owner& owner = Node::Make("owner").Add<Owner>();
+    RoutineRef preload = owner.Start(LocFonts::Preload(chars));
+    int frames = 0;
+    for (; preload.Running() && frames < 100; ++frames) {
+        ++Clock::Frame;
+        Routines::StepFrame();
+    }
+    EXPECT_EQ(frames, 6) << "24, 24 and 2 for each weight";
+    owner.GetNode().DestroyNow();
+    L::Lang = before;
 }
