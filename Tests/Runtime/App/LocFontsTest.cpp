@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "Engine/Clock.h"
 #include "Engine/Node.h"
@@ -40,9 +41,10 @@ TEST(LocFonts, EveryInterfaceFontHasEveryLanguagesCharacters) {
         {"ja", U"街を壊して、"}, {"ko", U"도시를"}, {"zh-Hant", U"摧毀，"}, {"es", U"¡ñ¿"},
         {"pt-BR", U"ãçõ"},       {"de", U"äÖüß„“"}, {"fr", U"éÈœ«»’"},
     };
+    const std::vector<FontRef>& fonts = InterfaceFonts::All();
     for (const auto& language : languages) {
         LocFonts::Apply(language.code);
-        for (const FontRef& font : InterfaceFonts::All())
+        for (const FontRef& font : fonts)
             for (char32_t c : language.characters)
                 EXPECT_TRUE(font->FaceFor(c)) << font->name << " " << language.code << " " << static_cast<int>(c);
     }
