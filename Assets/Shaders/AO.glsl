@@ -66,10 +66,11 @@ void main() {
         vec3 across = normalize(cross(side, toEye));
         vec3 inSlice = n - across * dot(n, across);
         float size = length(inSlice);
-        vec3 flat_ = side - toEye * dot(side, toEye);
-        float tilt = sign(dot(flat_, inSlice)) * acos(clamp(dot(inSlice, toEye) / max(size, 1e-5), -1.0, 1.0));
+        vec3 outward = side - toEye * dot(side, toEye);
+        float tilt = sign(dot(outward, inSlice)) * acos(clamp(dot(inSlice, toEye) / max(size, 1e-5), -1.0, 1.0));
 
-        vec2 horizon = vec2(cos(tilt - PI * 0.5), cos(tilt + PI * 0.5));  // behind, ahead: the surface itself
+        vec2 own = vec2(cos(tilt - PI * 0.5), cos(tilt + PI * 0.5));  // where the surface itself ends the sky
+        vec2 horizon = own;                                           // behind and ahead
         for (float s = 0.0; s < _AOSamples.y; s += 1.0) {
             float far = (s + fract(turn * 7.0) * 0.9 + 0.1) / _AOSamples.y;
             vec2 off = along * reach * pow(far, 1.4);
@@ -80,9 +81,7 @@ void main() {
                 if (uv != clamp(uv, 0.0, 1.0) || away < 0.001 * p.z) continue;
                 float weight = clamp(1.0 - near * near, 0.0, 1.0);
                 float rise = dot(to, toEye) / max(away, 1e-5) - 0.03;  // what is nearly flat is flat
-                float floor_ = k == 0 ? cos(tilt - PI * 0.5) : cos(tilt + PI * 0.5);
-                if (k == 0) horizon.x = max(horizon.x, mix(floor_, rise, weight));
-                else horizon.y = max(horizon.y, mix(floor_, rise, weight));
+                horizon[k] = max(horizon[k], mix(own[k], rise, weight));
             }
         }
         float behind = tilt + max(-acos(clamp(horizon.x, -1.0, 1.0)) - tilt, -PI * 0.5);
