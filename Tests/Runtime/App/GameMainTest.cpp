@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "Engine/App.h"
+#include "Engine/Files.h"
 #include "Engine/Store.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Duels/Duel.h"
@@ -13,6 +14,7 @@
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/GpuBuffers.h"
 #include "Runtime/Sim/Sim.h"
+#include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
@@ -62,6 +64,20 @@ TEST_F(GameMains, ChoosesTheCity) {
     game.Frames(3);
     EXPECT_TRUE(Sim::I->city.def.endless);
     EXPECT_FALSE(Sim::I->city.buildings.empty());
+}
+
+TEST_F(GameMains, ARunIsOnTheDiskBeforeTheGameEnds) {
+    test::TempFolder home;
+    Files::UseHome(home.path);
+    {
+        test::GameDriver game(Blind());
+        game.Frames(2);
+        auto run = std::make_shared<DuelRec>();
+        run->keys.resize(50'000);  // takes a while to pack
+        Duel::Save(run);
+    }
+    EXPECT_EQ(Duel::Own(-1).size(), 1u);
+    Files::UseHome({});
 }
 
 // A player's first duel, and whoever watches it, sees the city by night.
