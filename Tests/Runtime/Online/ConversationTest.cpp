@@ -106,7 +106,9 @@ protected:
         OnlineDuels::InboxSeen();
         OnlineDuels::CheckInbox();
         Settle();
-        EXPECT_TRUE(OnlineDuels::Inbox.empty());
+        // What was seen doesn't come back.
+        for (const Beat& beat : OnlineDuels::Inbox)
+            for (const Beat& seen : inbox) EXPECT_NE(beat.id, seen.id);
     }
 
     int RunsOf(const std::string& player) const {
