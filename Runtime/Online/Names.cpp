@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <random>
 
 #include "Engine/Format.h"
-#include "Engine/Hash.h"
 #include "Engine/Store.h"
 #include "Engine/Unicode.h"
 
@@ -65,8 +65,7 @@ static void Keep(const char* key, const std::string& value) {
 int Names::Seed() {
     if (std::optional<int> seed = ParseInt(Store::Text(K_SEED))) return *seed;
     // Not from the generator of cosmetic chance: a duel sets that to the same start for everybody.
-    Bytes chance = RandomBytes(4);
-    int seed = chance[0] | chance[1] << 8 | chance[2] << 16 | (chance[3] & 0x7F) << 24;
+    int seed = static_cast<int>(std::random_device()() & 0x7FFFFFFF);
     Keep(K_SEED, ToText(seed));
     return seed;
 }
