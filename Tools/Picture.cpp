@@ -1,5 +1,9 @@
 // Takes a picture of a city: tool_picture --city 3 --hour 19 --from 0,120,-260 --at 0,20,0 --size 1600x900 -o city.png
-// A city is its number in the campaign or its key. Without --from and --at the picture shows the whole town.
+// A city is its number in the campaign or its key, or "endless." and the key of a region. Without --from and --at the
+// picture shows the whole town; --street N stands on one of its streets. Each -o takes a picture with what was said so
+// far, so one call can take many of a city: tool_picture --city 3 --hour 11 -o day.png --hour 23 -o night.png
+#include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -7,6 +11,7 @@
 #include <iostream>
 #include <map>
 #include <memory>
+#include <vector>
 
 #include "Engine/App.h"
 #include "Engine/Camera.h"
@@ -19,6 +24,7 @@
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
+#include "Runtime/City/CityTile.h"
 #include "Runtime/City/Themes.h"
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/CityRender/SkyAndSea.h"
@@ -31,43 +37,53 @@ using namespace vantorel;
 
 namespace {
 
-struct Wish {
-    std::string city = "0";
+struct Shot {
     float hour = 11;
     Vec3 from{-130, 150, -330}, at{0, 10, -20};
-    int width = 1280, height = 720;
+    int street = -1;
     float fieldOfView = 45;
     std::string file = "city.png";
+};
+
+struct Wish {
+    std::string city = "0";
+    int width = 1280, height = 720;
+    std::vector<Shot> shots;
 };
 
 // The city at the wished hour, without a game in it.
 class View : public Behaviour {
 public:
-    explicit View(const Wish& wish) : wish_(wish) {
-        Node& eye = Node::Make("camera");
-        eye.SetPose(wish.from, LookRotation(wish.at - wish.from));
-        camera_ = &eye.Add<Camera>();
-        camera_->fieldOfView = wish.fieldOfView;
+    explicit View(const std::string& name) {
+        camera_ = &Node::Make("camera").Add<Camera>();
         camera_->near = 1;
         camera_->far = 2600;
         sun_ = &Node::Make("sun").Add<Light>();
 
-        const auto& cities = City::Cities();
-        const CityDef* def = &cities[static_cast<size_t>(std::atoi(wish.city.c_str())) % cities.size()];
-        for (const CityDef& one : cities)
-            if (one.key == wish.city) def = &one;
-        W::Beach = def->beach && !def->endless;
-        R::Seed(def->seed);
-        city_ = std::make_unique<City>(*def);
+        const CityDef def = Named(name);
+        W::Beach = def.beach && !def.endless;
+        R::Seed(def.seed);
+        city_ = std::make_unique<City>(def);
         city_->Generate();
         W::Wet = city_->water;
         render_ = std::make_unique<CityRender>(*city_);
         render_->Build();
         world_ = std::make_unique<SkyAndSea>(*city_);
-        std::cout << def->name << ": " << city_->buildings.size() << " buildings, " << city_->chunks.size()
+        std::cout << def.name << ": " << city_->buildings.size() << " buildings, " << city_->chunks.size()
                   << " chunks, " << city_->trees.size() << " trees\n";
-        Tod::Begin(wish.hour);
+        Latest = this;
     }
+
+    void Aim(const Shot& shot) {
+        Vec3 from = shot.from, at = shot.at;
+        if (shot.street >= 0) StandOnStreet(shot.street, from, at);
+        camera_->GetNode().SetPose(from, LookRotation(at - from));
+        camera_->fieldOfView = shot.fieldOfView;
+        Tod::Begin(shot.hour);
+        if (city_->def.endless) LoadAround(from);
+    }
+
+    static inline View* Latest = nullptr;
 
 protected:
     void LateUpdate() override {
@@ -90,7 +106,54 @@ protected:
     }
 
 private:
-    Wish wish_;
+    static CityDef Named(const std::string& name) {
+        for (int region = 0; region < static_cast<int>(City::Regions().size()); region++)
+            if (name == "endless." + City::Regions()[region].key) return City::Endless(7, region);
+        for (const CityDef& def : City::Cities())
+            if (def.key == name) return def;
+        return City::Cities()[static_cast<size_t>(std::atoi(name.c_str())) % City::Cities().size()];
+    }
+
+    // The tiles next to the eye, and plain boxes as far as one sees.
+    void LoadAround(const Vec3& eye) {
+        auto column = static_cast<int>(std::floor(eye.x / City::TILE + 0.5f));
+        int row = std::min(static_cast<int>(std::floor(eye.z / City::TILE + 0.5f)), 0);
+        auto live = [&](int tx, int tz) {
+            return std::ranges::any_of(city_->tiles,
+                                       [&](const auto& tile) { return tile->tx == tx && tile->tz == tz; });
+        };
+        for (int tz = row - 1; tz <= std::min(row + 1, 0); tz++) {
+            for (int tx = column - 1; tx <= column + 1; tx++) {
+                if (live(tx, tz)) continue;
+                auto tile = city_->MakeTile(tx, tz);
+                city_->AddTile(tile);
+                render_->AddTile(*tile);
+            }
+        }
+        render_->UpdateFar(column, row, live);
+        render_->skyline.Build(*city_, eye);
+    }
+
+    // Eye height above a lane of a village, or above a street of the grid next to downtown.
+    void StandOnStreet(int number, Vec3& from, Vec3& at) const {
+        if (city_->def.layout == Layout::Village && !city_->lanes.empty()) {
+            const City::Lane& lane = city_->lanes[static_cast<size_t>(number) % city_->lanes.size()];
+            size_t last = lane.pts.size() - 1;
+            from = lane.pts[last / 4];
+            at = lane.pts[std::min(last / 4 + 8, last)];
+        } else {
+            auto road = static_cast<size_t>(number) % W::ROADS.size();
+            from = {W::ROADS[road] + 1.5f, 0, city_->def.dt.y - 75};
+            at = from + Vec3(0, 0, 60);
+            if (number >= static_cast<int>(W::ROADS.size())) {
+                from = {city_->def.dt.x - 75, 0, W::ROADS[road] + 1.5f};
+                at = from + Vec3(60, 0, 0);
+            }
+        }
+        from.y = std::max(W::GroundY(from.x, from.z), 0.0f) + 2.6f;
+        at.y = from.y + 5;
+    }
+
     Camera* camera_;
     Light* sun_;
     std::unique_ptr<City> city_;
@@ -99,6 +162,7 @@ private:
 };
 
 bool Read(int argc, char** argv, Wish& wish) {
+    Shot shot;
     for (int i = 1; i < argc; i += 2) {
         std::string name = argv[i];
         if (i + 1 == argc) return false;
@@ -108,22 +172,34 @@ bool Read(int argc, char** argv, Wish& wish) {
         if (name == "--city")
             wish.city = value;
         else if (name == "--hour")
-            fine = std::sscanf(value, "%f", &wish.hour) == 1;
+            fine = std::sscanf(value, "%f", &shot.hour) == 1;
         else if (name == "--from")
-            fine = point(wish.from);
+            fine = point(shot.from), shot.street = -1;
         else if (name == "--at")
-            fine = point(wish.at);
+            fine = point(shot.at), shot.street = -1;
+        else if (name == "--street")
+            fine = std::sscanf(value, "%d", &shot.street) == 1;
         else if (name == "--fov")
-            fine = std::sscanf(value, "%f", &wish.fieldOfView) == 1;
+            fine = std::sscanf(value, "%f", &shot.fieldOfView) == 1;
         else if (name == "--size")
             fine = std::sscanf(value, "%dx%d", &wish.width, &wish.height) == 2;
         else if (name == "-o")
-            wish.file = value;
+            shot.file = value, wish.shots.push_back(shot);
         else
             fine = false;
         if (!fine) return false;
     }
+    if (wish.shots.empty()) wish.shots.push_back(shot);
     return true;
+}
+
+bool Save(const std::string& file) {
+    Bytes png = TakePicture().Png();
+    std::ofstream out(file, std::ios::binary);
+    out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
+    bool written = static_cast<bool>(out.flush());
+    std::cerr << (written ? "" : "can't write ") << file << "\n";
+    return written;
 }
 
 }  // namespace
@@ -131,22 +207,23 @@ bool Read(int argc, char** argv, Wish& wish) {
 int main(int argc, char** argv) {
     Wish wish;
     if (!Read(argc, argv, wish)) {
-        std::cerr << "tool_picture [--city NUMBER|KEY] [--hour H] [--from X,Y,Z] [--at X,Y,Z] [--fov DEGREES]"
-                     " [--size WxH] [-o FILE.png]\n";
+        std::cerr
+            << "tool_picture [--city NUMBER|KEY] [--size WxH] { [--hour H] [--from X,Y,Z] [--at X,Y,Z] [--street N]"
+               " [--fov DEGREES] [-o FILE.png] }\n";
         return 2;
     }
     Clock::SetReal(0);
     VantPostFeature::Install();
     VantPostFeature::TiltAmount = 0;
-    Scene::Build = [&] { Node::Make("view").Add<View>(wish); };
+    Scene::Build = [&] { Node::Make("view").Add<View>(wish.city); };
     if (!App::Start({.width = wish.width, .height = wish.height, .hidden = true, .realTime = false})) return 1;
     App::Frame();
-    App::Frame();
-    Bytes png = TakePicture().Png();
-    std::ofstream out(wish.file, std::ios::binary);
-    out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
-    bool written = static_cast<bool>(out.flush());
-    std::cerr << (written ? "" : "can't write ") << wish.file << "\n";
+    bool saved = true;
+    for (const Shot& shot : wish.shots) {
+        View::Latest->Aim(shot);
+        App::Frame();
+        saved = Save(shot.file) && saved;
+    }
     App::Stop();
-    return written ? 0 : 1;
+    return saved ? 0 : 1;
 }
