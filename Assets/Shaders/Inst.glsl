@@ -78,7 +78,7 @@ void main() {
         float chance = fract(sin(dot(cell + seed, vec2(12.9898, 78.233))) * 43758.5453);
         float lit = mix(step(0.62, chance), 0.38, clamp(size * 1.5 - 0.3, 0.0, 1.0));
         s.albedo *= mix(1.0, 0.45, pane);
-        s.emission += _VantWinCol.rgb * _VantWinCol.w * smoothstep(0.05, 0.5, _VantWinCol.w) * pane * lit;
+        s.emission += _VantWinCol.rgb * _VantWinCol.w * smoothstep(0.05, 0.5, _VantWinCol.w) * pane * lit * 0.4;
     }
 #endif
     fragment = vec4(Shade(s), c.a);

@@ -28,7 +28,8 @@ uniform highp vec4 _VantConcrete, _VantRoof;
 uniform highp vec4 _VantPL[6], _VantPLC[6], _VantSL[2], _VantSLD[2], _VantSLC[2];
 uniform highp float _VantPLN;
 
-// The heights of the city around, as the mean over 10, 26 and 62 metres. Where it lies, 1 / its side, and its range.
+// The heights of the city around, as the mean over 10, 26 and 62 metres; alpha: how near houses with windows are.
+// Where it lies, 1 / its side, and its range.
 #pragma property _VantSkyline black
 #pragma property _VantSkylineAt 0 0 0 0
 uniform sampler2D _VantSkyline;
@@ -92,12 +93,16 @@ float SunShadow(highp vec3 position, vec3 normal) {
     return mix(lit, 1.0, smoothstep(0.85, 1.0, float(ahead / _ShadowRange.y)));
 }
 
-// The part of the sky that buildings leave open above a place: 1 in the fields, little at the foot of towers.
-float OpenSky(highp vec3 position, vec3 normal) {
+// x: the part of the sky that buildings leave open above a place, 1 in the fields, little at the foot of towers.
+// y: the light that falls there out of windows and doors at night.
+vec2 Town(highp vec3 position, vec3 normal) {
     highp vec2 at = (position.xz + normal.xz * 5.0 - _VantSkylineAt.xy) * _VantSkylineAt.z;
-    vec3 heights = texture(_VantSkyline, at).rgb * _VantSkylineAt.w;
-    vec3 above = max(heights - float(position.y) - 1.0, 0.0) / vec3(7.0, 18.0, 42.0);
-    return 1.0 / (1.0 + 0.5 * (above.x + above.y + above.z));
+    vec4 around = texture(_VantSkyline, at);
+    float y = max(float(position.y), 0.0);
+    vec3 above = max(around.rgb * _VantSkylineAt.w - y - 1.0, 0.0) / vec3(7.0, 18.0, 42.0);
+    // It comes from below and from the sides: roofs stay dark.
+    float windows = around.a * around.a * (1.0 - smoothstep(1.0, 5.0, y) * clamp(normal.y, 0.0, 1.0)) / (1.0 + y * y / 30.0);
+    return vec2(1.0 / (1.0 + 0.5 * (above.x + above.y + above.z)), windows);
 }
 
 // What a mirror would show in a direction.
@@ -136,10 +141,10 @@ vec3 Lit(Surface s) {
     vec3 diffuse = s.albedo * (1.0 - s.metal);
     vec3 mirror = mix(vec3(0.04), s.albedo, s.metal);
 
-    float open = s.occlusion * OpenSky(s.position, s.normal);
+    vec2 town = Town(s.position, s.normal);
+    float open = s.occlusion * town.x;
     vec3 light = mix(_VantHemiGround.rgb, _VantHemiSky.rgb, s.normal.y * 0.5 + 0.5) * open;
-    // At night the windows of narrow streets light them.
-    light += _VantWinCol.rgb * _VantWinCol.w * smoothstep(0.0, 0.55, 1.0 - open) * 1.5;
+    light += _VantWinCol.rgb * _VantWinCol.w * town.y * s.occlusion * 1.8;
     vec3 shine = vec3(0.0);
     float facing = dot(s.normal, _SunDirection.xyz);
     if (facing > 0.0) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Engine/Globals.h"
+#include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
 #include "Runtime/City/CityTile.h"
 
@@ -27,6 +28,14 @@ void BlurTurned(const std::vector<float>& from, std::vector<float>& to, int radi
     }
 }
 
+// Whether someone may have left a light on.
+bool HasWindows(const Chunk& chunk) {
+    if (chunk.bld->dark) return false;
+    Fam fam = chunk.Fam();
+    bool bare = fam == Fam::Civil || (fam >= Fam::Sand && fam <= Fam::Rock) || fam == Fam::Tower || fam == Fam::Masonry;
+    return !bare;
+}
+
 }  // namespace
 
 void Skyline::Build(const City& city, const Vec3& around) {
@@ -40,6 +49,7 @@ void Skyline::Build(const City& city, const Vec3& around) {
 
 void Skyline::Raise(const City& city) {
     heights.assign(size_t(N) * N, 0);
+    windows.assign(heights.size(), 0);
     blurred.resize(heights.size());
     sums.resize(heights.size());
     pixels.resize(heights.size() * 4);
@@ -52,8 +62,14 @@ void Skyline::Raise(const City& city) {
         int i0 = first(chunk.home.x - chunk.hx - corner.x), i1 = last(chunk.home.x + chunk.hx - corner.x);
         int j0 = first(chunk.home.z - chunk.hz - corner.y), j1 = last(chunk.home.z + chunk.hz - corner.y);
         float top = chunk.home.y + chunk.hy;
-        for (int j = j0; j <= j1; j++)
-            for (int i = i0; i <= i1; i++) heights[size_t(j) * N + i] = std::max(heights[size_t(j) * N + i], top);
+        bool lit = chunk.home.y < 2 * W::CH && HasWindows(chunk);  // higher ones light nothing below
+        for (int j = j0; j <= j1; j++) {
+            for (int i = i0; i <= i1; i++) {
+                size_t k = size_t(j) * N + i;
+                heights[k] = std::max(heights[k], top);
+                if (lit) windows[k] = 1;
+            }
+        }
     };
     for (const Chunk* chunk : city.chunks) raise(*chunk);
     for (const auto& tile : city.tiles)
@@ -61,11 +77,25 @@ void Skyline::Raise(const City& city) {
 }
 
 void Skyline::Blur(int channel) {
-    const int radii[CHANNELS] = {2, 6, 15};  // pixels
-    BlurTurned(heights, sums, radii[channel]);
+    const int radii[CHANNELS] = {2, 6, 15, 4};  // pixels
+    const bool light = channel == 3;
+    BlurTurned(light ? windows : heights, sums, radii[channel]);
     BlurTurned(sums, blurred, radii[channel]);
-    for (size_t k = 0; k < blurred.size(); k++)
-        pixels[k * 4 + channel] = uint8_t(std::min(blurred[k] / STEP + 0.5f, 255.0f));
+    if (light) {  // falls off softly
+        BlurTurned(blurred, sums, radii[channel]);
+        BlurTurned(sums, blurred, radii[channel]);
+    }
+    // Whoever reads beyond the texture gets its rim, which is therefore open land.
+    constexpr int RIM = 12;
+    const float scale = light ? 255 : 1 / STEP;
+    float inside[N];
+    for (int i = 0; i < N; i++) inside[i] = std::min(1.0f, float(std::min(i, N - 1 - i)) / RIM);
+    for (int j = 0; j < N; j++) {
+        const float* line = &blurred[size_t(j) * N];
+        uint8_t* out = &pixels[size_t(j) * N * 4 + channel];
+        for (int i = 0; i < N; i++)
+            out[i * 4] = uint8_t(std::min(line[i] * scale * std::min(inside[i], inside[j]) + 0.5f, 255.0f));
+    }
 }
 
 void Skyline::Show() {

@@ -1,5 +1,6 @@
-// How much sky a place sees: the heights of the city from above, blurred over three distances, in one small texture
-// that all lit shaders read. Streets between towers lie in soft shade, and where towers fall it grows light.
+// What the city does to the light around it, in one small texture that all lit shaders read. Three channels hold its
+// heights from above, blurred over three distances: streets between towers lie in soft shade, and where towers fall it
+// grows light. The fourth holds the houses that have windows: at night they light what is near them.
 #pragma once
 
 #include <cstdint>
@@ -29,15 +30,15 @@ public:
     static void Forget();  // an open sky for all shaders
 
 private:
-    static constexpr int CHANNELS = 3;
+    static constexpr int CHANNELS = 4;
 
-    void Raise(const City& city);  // the heights themselves
+    void Raise(const City& city);  // the heights themselves, and where the windows are
     void Blur(int channel);
     void Show();
     Vec2 Corner() const { return Vec2(middle.x, middle.z) - SIZE * PIXEL / 2; }
 
     TextureRef texture;
-    std::vector<float> heights, blurred, sums;
+    std::vector<float> heights, windows, blurred, sums;
     std::vector<uint8_t> pixels;
     Vec3 middle{0};
     bool stale = false;
