@@ -35,49 +35,108 @@ std::vector<Vec2> Clipped(std::vector<Vec2> outline, const Vec2& min, const Vec2
     return outline;
 }
 
+// One cut across a lane, from left to right: its foot, its edges, its other foot.
+struct LaneCut {
+    Vec3 at[4];
+    bool joined;  // to the one before
+};
+
+// A lane is one smooth band with rounded ends, whose edges slope down into the ground.
+class LaneBand {
+public:
+    LaneBand(const City& city, const City::Lane& lane, float top, float foot)
+        : city(city), lane(lane), top(top), foot(foot) {
+        const std::vector<Vec3>& pts = lane.pts;
+        const int last = int(pts.size()) - 1;
+        if (last < 1) return;
+        if (!lane.loop) AddEnd(pts[0], Direction(0), -1);
+        for (int i = 0; i <= last; i++) {
+            int before = i > 0 ? i - 1 : lane.loop ? last - 1 : 0, after = i < last ? i : lane.loop ? 0 : last - 1;
+            Vec3 a = Direction(before), b = Direction(after), ahead = Normalized(a + b);
+            // Wider in a bend, so that both straights keep their width.
+            float wider = 1 / std::max(glm::dot(ahead, a), 0.7f);
+            bool joined = i > 0 ? Dry((pts[i - 1] + pts[i]) * 0.5f) : !cuts.empty();
+            AddCut(pts[i], ahead, 0, wider, joined);
+        }
+        if (!lane.loop) AddEnd(pts[last], Direction(last - 1), 1);
+    }
+
+    std::vector<LaneCut> cuts;
+
+private:
+    static constexpr float SHOULDER = 0.45f;
+
+    Vec3 Direction(int i) const {
+        Vec3 d = lane.pts[i + 1] - lane.pts[i];
+        return Normalized(Vec3(d.x, 0, d.z));
+    }
+    bool Dry(const Vec3& p) const {
+        return city.water ? city.water->Shore(p.x, p.z) <= -1 : p.z < W::SHORE - W::BEACH_IN;
+    }
+    // `turn`: -1 to 1, along the half circle of an end.
+    void AddCut(const Vec3& p, const Vec3& ahead, float turn, float wider, bool joined) {
+        Vec3 right(ahead.z, 0, -ahead.x);
+        float s = std::sin(turn * M3::PI / 2), c = std::cos(turn * M3::PI / 2);
+        auto at = [&](float side, float out, float y) {
+            return p + ahead * (out * s) + right * (side * out * c * wider) + Vec3(0, y, 0);
+        };
+        float half = lane.w / 2;
+        cuts.push_back(
+            {{at(-1, half + SHOULDER, foot), at(-1, half, top), at(1, half, top), at(1, half + SHOULDER, foot)},
+             joined});
+    }
+    void AddEnd(const Vec3& p, const Vec3& ahead, float sign) {
+        if (!Dry(p + ahead * (sign * (lane.w / 2 + 1)))) return;
+        constexpr int STEPS = 6;
+        for (int i = 0; i < STEPS; i++)
+            AddCut(p, ahead, sign > 0 ? float(i + 1) / STEPS : float(i) / STEPS - 1, 1, sign > 0 || i > 0);
+    }
+
+    const City& city;
+    const City::Lane& lane;
+    float top, foot;
+};
+
+void AddQuad(Geo& geo, const Vec3& behindLeft, const Vec3& aheadLeft, const Vec3& aheadRight, const Vec3& behindRight) {
+    int first = geo.V();
+    for (const Vec3& p : {behindLeft, aheadLeft, aheadRight, behindRight}) geo.Add(p, {0, 1, 0}, Vec2(0));
+    geo.idx.insert(geo.idx.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+}
+
 }  // namespace
 
 void CityRender::LaneGround(const CityTheme& theme, float y, bool strips) {
     // In a dry grid city a lane runs at street level and, where it crosses a slab, on top of it.
-    bool overSlabs = !city.water && y > 0;
-    float level = overSlabs ? 0 : y;
-    std::vector<TurnedBox> boxes;
-    Geo crossings;
+    const bool overSlabs = !city.water && y > 0;
+    const float top = overSlabs || y == 0 ? 0.1f : y + 0.07f;  // above the rows of the fields
+    Geo bands;
     for (const City::Lane& lane : city.lanes) {
         if (!strips || lane.canal) continue;
-        for (size_t i = 1; i < lane.pts.size(); i++) {
-            Vec3 p = lane.pts[i - 1], q = lane.pts[i], middle = (p + q) * 0.5f;
-            float length = glm::length(q - p);
-            if (length < 0.01f) continue;
-            if (city.water && city.water->Shore(middle.x, middle.z) > -1) continue;
-            Quat along = LookRotation(q - p);
-            Vec3 size(lane.w, level + 0.08f, length + 0.35f * lane.w);
-            boxes.push_back({middle + Vec3(0, level / 2 + 0.03f, 0), along, size});
+        LaneBand band(city, lane, top, city.water ? 0.2f : 0);
+        for (size_t i = 1; i < band.cuts.size(); i++) {
+            const LaneCut &behind = band.cuts[i - 1], &ahead = band.cuts[i];
+            if (!ahead.joined) continue;
+            for (int k = 0; k < 3; k++) AddQuad(bands, behind.at[k], ahead.at[k], ahead.at[k + 1], behind.at[k + 1]);
             if (!overSlabs) continue;
 
             std::vector<Vec2> outline;
-            for (const Vec2& corner : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1)}) {
-                Vec3 at = middle + along * Vec3(corner.x * size.x / 2, 0, corner.y * size.z / 2);
-                outline.push_back({at.x, at.z});
-            }
+            for (const Vec3& p : {behind.at[1], ahead.at[1], ahead.at[2], behind.at[2]}) outline.push_back({p.x, p.z});
             for (const Slab& slab : city.slabs) {
                 Vec2 centre(slab.cx, slab.cz), half(slab.w / 2, slab.d / 2);
                 std::vector<Vec2> part = Clipped(outline, centre - half, centre + half);
-                int first = crossings.V();
-                for (const Vec2& at : part) crossings.Add({at.x, y + 0.05f, at.y}, {0, 1, 0}, Vec2(0));
+                int first = bands.V();
+                for (const Vec2& at : part) bands.Add({at.x, y + 0.05f, at.y}, {0, 1, 0}, Vec2(0));
                 for (int k = 2; k < int(part.size()); k++)
-                    crossings.idx.insert(crossings.idx.end(), {first, first + k - 1, first + k});
+                    bands.idx.insert(bands.idx.end(), {first, first + k - 1, first + k});
             }
         }
     }
-    if (!boxes.empty()) {
-        Color asphalt = Col::Hex(theme.asphalt);
-        if (city.water)
-            RotBoxes("calle", Col::Lerp(Col::Hex(theme.walk), Col::Hex("#8a8276"), 0.4f), 0.95f, boxes);
-        else
-            RotBoxes("lane", asphalt, 0.95f, boxes);
-        if (!crossings.idx.empty())
-            Single(crossings.ToMesh("lanes over slabs"), GroundMaterial("lane", 0.95f), true, asphalt);
+    if (!bands.idx.empty()) {
+        const char* key = city.water ? "calle" : "lane";
+        Color colour =
+            city.water ? Col::Lerp(Col::Hex(theme.walk), Col::Hex("#8a8276"), 0.4f) : Col::Hex(theme.asphalt);
+        MaterialRef material = GroundMaterial(key, 0.95f);
+        Single(bands.ToMesh("lanes"), material, true, colour);
     }
     if (city.water && city.def.layout == Layout::Village) return;
     std::vector<GroundBox> greens;

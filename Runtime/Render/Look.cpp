@@ -81,6 +81,8 @@ const Row ROWS[] = {
     {"slab2",    "plaza",   Look::PLAZA,   5,    0.75f, 1.2f,    0.08f, 9,     8,    0,    {},                  {},                       true,  false, 1992},
     {"beach",    "sand",    Look::SAND,    5,    1,     1.3f,    0.12f, 9,     9,    0.6f, {0.94f, 0.94f, 0.96f}, {1.05f, 1.03f, 1},      false, false, 1993},
     {"lagoon",   "walk",    Look::WALK,    6,    0.8f,  0.7f,    0.08f, 2,     7,    0.8f, {0.94f, 0.93f, 0.9f}, {1.05f, 1.04f, 1.02f},   false, false, 1994},
+    {"calle",    "walk",    Look::WALK,    5,    0.8f,  0.9f,    0.08f, 2,     7,    0.8f, {0.92f, 0.91f, 0.88f}, {1.05f, 1.04f, 1.02f},  false, false, 1993},
+    {"lagoonPave", "walk",  Look::WALK,    6,    0.8f,  0.7f,    0.08f, 2,     7,    0.8f, {0.94f, 0.93f, 0.9f}, {1.05f, 1.04f, 1.02f},   false, false, 1993},
 };
 // clang-format on
 
