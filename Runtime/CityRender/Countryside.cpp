@@ -97,6 +97,29 @@ private:
     float top, foot;
 };
 
+// Adds what a rectangle has of dry land, up to the quays' copings.
+void AddDry(Geo& geo, const WaterMap& water, const GroundBox& box) {
+    const float QUAY = 0.45f, y = box.centre.y + box.size.y / 2;
+    const Vec2 centre(box.centre.x, box.centre.z), half(box.size.x / 2, box.size.z / 2);
+    const Vec2 min = centre - half, max = centre + half;
+    for (float z = min.y; z < max.y; z += WaterMap::CELL) {
+        for (float x = min.x; x < max.x; x += WaterMap::CELL) {
+            float x1 = std::min(x + WaterMap::CELL, max.x), z1 = std::min(z + WaterMap::CELL, max.y);
+            const Vec2 corners[] = {{x, z}, {x, z1}, {x1, z1}, {x1, z}};
+            int first = geo.V();
+            for (int k = 0; k < 4; k++) {
+                const Vec2 &a = corners[k], &b = corners[(k + 1) % 4];
+                float wetA = water.Shore(a.x, a.y) + QUAY, wetB = water.Shore(b.x, b.y) + QUAY;
+                if (wetA <= 0) geo.Add({a.x, y, a.y}, {0, 1, 0}, Vec2(0));
+                if ((wetA <= 0) == (wetB <= 0)) continue;
+                Vec2 shore = a + (b - a) * (wetA / (wetA - wetB));
+                geo.Add({shore.x, y, shore.y}, {0, 1, 0}, Vec2(0));
+            }
+            for (int k = first + 2; k < geo.V(); k++) geo.idx.insert(geo.idx.end(), {first, k - 1, k});
+        }
+    }
+}
+
 void AddQuad(Geo& geo, const Vec3& behindLeft, const Vec3& aheadLeft, const Vec3& aheadRight, const Vec3& behindRight) {
     int first = geo.V();
     for (const Vec3& p : {behindLeft, aheadLeft, aheadRight, behindRight}) geo.Add(p, {0, 1, 0}, Vec2(0));
@@ -164,7 +187,8 @@ void CityRender::FarmGround() {
 
     std::vector<ColouredBox> fields, rows;
     for (const City::Field& field : city.fields) {
-        fields.push_back({{field.cx, 0.02f, field.cz}, {field.w, 0.06f, field.d}, field.col});
+        size_t firstRow = rows.size();
+        ColouredBox ground{{field.cx, 0.02f, field.cz}, {field.w, 0.06f, field.d}, field.col};
         for (int i = 0; i < field.rows; i++) {
             float t = (float(i) + 0.5f) / float(field.rows) - 0.5f;
             if (field.rowsAlongX)
@@ -174,6 +198,18 @@ void CityRender::FarmGround() {
                 rows.push_back(
                     {{field.cx + field.w * t, 0.06f, field.cz}, {field.rowW, 0.04f, field.d - 1}, field.rowCol});
         }
+        const Vec2 min(field.cx - field.w / 2, field.cz - field.d / 2), max = min + Vec2(field.w, field.d);
+        if (!city.water || !city.water->Near(min.x, min.y, max.x, max.y, 0.5f)) {
+            fields.push_back(ground);
+            continue;
+        }
+        // A canal cuts it.
+        Geo land, crops;
+        AddDry(land, *city.water, {ground.centre, ground.size});
+        for (size_t i = firstRow; i < rows.size(); i++) AddDry(crops, *city.water, {rows[i].centre, rows[i].size});
+        rows.resize(firstRow);
+        if (!land.idx.empty()) Single(land.ToMesh("field"), GroundMaterial("field", 1), true, field.col);
+        if (!crops.idx.empty()) Single(crops.ToMesh("croprow"), GroundMaterial("croprow", 1), true, field.rowCol);
     }
     if (!fields.empty()) ColBoxes("field", 1, fields);
     if (!rows.empty()) ColBoxes("croprow", 1, rows);

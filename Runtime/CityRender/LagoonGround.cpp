@@ -37,15 +37,22 @@ struct Surface {
     Color pave, asphalt, grass;
 
     bool Town(float x, float z) const {
+        for (const City::Field& field : city.fields)  // has an islet of its own
+            if (std::abs(x - field.cx) < field.w / 2 + 4 && std::abs(z - field.cz) < field.d / 2 + 4) return false;
         if (city.isle.z > 0) return std::hypot(x - city.isle.x, z - city.isle.y) < city.isle.z + 6;
         return std::abs(x) < City::IslandHalf + 1 && z > -1 - City::IslandHalf;
     }
     float Height(float x, float z) const { return afloat && Town(x, z) ? CityRender::PAVE_Y : 0.02f; }
-    Color Colour(float x, float z) const { return !Town(x, z) ? grass : afloat ? pave : asphalt; }
+    Color Colour() const { return afloat ? pave : asphalt; }
+};
+
+// Stone and lawn are two surfaces.
+struct LagoonMesh {
+    Geo stone, lawn;
 };
 
 // The land cells as few rectangles; town and open land never share one.
-void AddLand(Geo& geo, const WaterMap& water, const Surface& surface) {
+void AddLand(LagoonMesh& mesh, const WaterMap& water, const Surface& surface) {
     std::vector<char> full(N * N), town(N * N), used(N * N);
     auto land = [&](int i, int j) { return water.sdf[i + WaterMap::S * j] < 0; };
     for (int j = 0; j < N; j++) {
@@ -73,13 +80,14 @@ void AddLand(Geo& geo, const WaterMap& water, const Surface& surface) {
             for (int row = j; row <= j2; row++) std::fill_n(used.begin() + i + N * row, i2 - i + 1, 1);
             float x0 = CornerX(i), x1 = CornerX(i2 + 1), z0 = CornerZ(j), z1 = CornerZ(j2 + 1);
             float xm = (x0 + x1) / 2, zm = (z0 + z1) / 2, y = surface.Height(xm, zm);
-            AddFace(geo, {{x0, y, z0}, {x0, y, z1}, {x1, y, z1}, {x1, y, z0}}, {0, 1, 0}, surface.Colour(xm, zm));
+            AddFace(key ? mesh.stone : mesh.lawn, {{x0, y, z0}, {x0, y, z1}, {x1, y, z1}, {x1, y, z0}}, {0, 1, 0},
+                    surface.Colour());
         }
     }
 }
 
 // The cells that the shore runs through, cut along it. Returns the shore, a segment or two a cell.
-std::vector<CityRender::Segment> AddShore(Geo& geo, const WaterMap& water, const Surface& surface) {
+std::vector<CityRender::Segment> AddShore(LagoonMesh& mesh, const WaterMap& water, const Surface& surface) {
     std::vector<CityRender::Segment> shore;
     const int around[4][2] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
     for (int j = 0; j < N; j++) {
@@ -113,10 +121,10 @@ std::vector<CityRender::Segment> AddShore(Geo& geo, const WaterMap& water, const
             Vec2 middle(0);
             for (int k = 0; k < n; k++) middle += points[k] / float(n);
             float y = surface.Height(middle.x, middle.y);
-            Color colour = surface.Colour(middle.x, middle.y);
+            Geo& geo = surface.Town(middle.x, middle.y) ? mesh.stone : mesh.lawn;
             auto at = [&](int k) { return Vec3(points[k].x, y, points[k].y); };
             // The points run counter-clockwise seen from above, so the fan turns back to face up.
-            for (int k = 2; k < n; k++) AddFace(geo, {at(0), at(k), at(k - 1)}, {0, 1, 0}, colour);
+            for (int k = 2; k < n; k++) AddFace(geo, {at(0), at(k), at(k - 1)}, {0, 1, 0}, surface.Colour());
             for (int k = 0; k < n; k++)
                 if (atShore[k] && atShore[(k + 1) % n]) shore.push_back({points[k], points[(k + 1) % n]});
         }
@@ -153,13 +161,17 @@ void CityRender::LagoonGround(const CityTheme& theme) {
     const WaterMap& water = *city.water;
     Surface surface{city, city.Afloat(), Col::Lerp(Col::Hex(theme.walk), Col::Hex("#8a8276"), 0.25f),
                     Col::Hex(theme.asphalt), Col::Hex(theme.land)};
-    Geo geo;
-    AddLand(geo, water, surface);
-    for (const Segment& run : MergeRuns(AddShore(geo, water, surface))) AddQuay(geo, water, surface, run);
+    LagoonMesh mesh;
+    AddLand(mesh, water, surface);
+    for (const Segment& run : MergeRuns(AddShore(mesh, water, surface))) AddQuay(mesh.stone, water, surface, run);
 
     MaterialRef material = Look::Ground("lagoon", 0.92f, true, false);
     if (!material) material = Mats::Inst("lagoonGround", 0.92f, 0, true, true, 0, 0, true, nullptr);
-    Single(geo.ToMesh("lagoonGround"), material, true);
+    Single(mesh.stone.ToMesh("lagoonGround"), material, true);
+    if (!mesh.lawn.idx.empty()) {
+        mesh.lawn.col.clear();
+        Single(mesh.lawn.ToMesh("lagoonLawn"), GroundMaterial("land", 1), true, surface.grass);
+    }
 
     if (water.island) return;
     GroundBox west{{-619, -0.03f, (160 - City::IslandHalf) / 2}, {762, 0.1f, City::IslandHalf + 160}};

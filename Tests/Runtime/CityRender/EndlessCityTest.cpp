@@ -56,7 +56,7 @@ TEST(EndlessCity, PavingLeavesTheCanalsOpen) {
         std::shared_ptr<CityTile> tile = town.Add(3, tz);
         float paved = 0;
         for (const BatchRef& batch : tile->statics) {
-            if (batch->material->name != "lagoonPave") continue;
+            if (!batch->material->name.ends_with("lagoonPave")) continue;
             for (int i = 0; i < batch->count; i++) {
                 const InstData& box = batch->data[i];
                 float w = box.r0.x, d = box.r2.z;
