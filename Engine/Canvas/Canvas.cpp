@@ -108,7 +108,7 @@ private:
 Canvas::Canvas(std::string name, int order) : Canvas(std::move(name), order, true) {
     static Subscription drawing = Renderer::DrawInterface.Subscribe([](const TextureRef& picture) {
         for (size_t i = 0; i < overlays.size(); ++i)
-            if (overlays[i]->shown) overlays[i]->Paint(picture, {});
+            if (overlays[i]->shown) overlays[i]->Draw(picture);
     });
     auto place = std::upper_bound(overlays.begin(), overlays.end(), this,
                                   [](const Canvas* a, const Canvas* b) { return a->order < b->order; });
@@ -322,7 +322,7 @@ void Canvas::Drawn::Send(FlatPass& pass) {
     }
 }
 
-void Canvas::Paint(const TextureRef& target, std::optional<Color> clear) {
+void Canvas::Draw(const TextureRef& target, std::optional<Color> clear) {
     if (!target) return;
     Vec2 size(static_cast<float>(target->width), static_cast<float>(target->height));
     Vec2 before = std::exchange(textureSize, size);
@@ -339,7 +339,5 @@ void Canvas::Paint(const TextureRef& target, std::optional<Color> clear) {
     }
     if (overlay) textureSize = before;
 }
-
-void Canvas::Draw(const TextureRef& target, std::optional<Color> clear) { Paint(target, clear); }
 
 }  // namespace vantorel

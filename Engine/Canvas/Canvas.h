@@ -48,7 +48,6 @@ private:
     struct Drawn;
     Canvas(std::string name, int order, bool overlay);
     Vec2 TargetSize() const;
-    void Paint(const TextureRef& target, std::optional<Color> clear);
     static void Bury(std::unique_ptr<Rect> rect);  // its memory lives until the frame ends
 
     const bool overlay;

@@ -15,25 +15,33 @@ namespace vantorel {
 // Finding -------------------------------------------------------------------------------------------------------------
 
 // From the last child to the rectangle itself, so the topmost come first. True when one was enough.
-static bool Collect(Rect& rect, Vec2 pixels, std::vector<Rect*>& hits, bool one) {
-    if (!rect.active || !rect.takesTaps) return false;
-    PixelRect area = rect.Area();
-    Affine place = rect.ToScreen();
-    bool flat = place.x.x * place.y.y == place.x.y * place.y.x;
-    bool inside = !flat && area.Contains(place.Inverse()(pixels));
-    if (rect.clips && !inside) return false;
-    for (std::size_t i = rect.Children().size(); i-- > 0;)
-        if (Collect(*rect.Children()[i], pixels, hits, one)) return true;
-    if (!inside || !rect.graphic || !rect.graphic->enabled || !rect.graphic->takesTaps) return false;
+bool Pointers::Collect(Rect& rect, const Affine& toScreen, const PixelRect& area, Vec2 pixels, std::vector<Rect*>& hits,
+                       bool one) {
+    bool target = rect.graphic && rect.graphic->enabled && rect.graphic->takesTaps, inside = false;
+    if (target || rect.clips) {
+        bool flat = toScreen.x.x * toScreen.y.y == toScreen.x.y * toScreen.y.x;
+        inside = !flat && area.Contains(toScreen.Inverse()(pixels));
+        if (rect.clips && !inside) return false;
+    }
+    for (std::size_t i = rect.children.size(); i-- > 0;) {
+        Rect& child = *rect.children[i];
+        if (!child.active || !child.takesTaps) continue;
+        PixelRect own = child.AreaOf(child.SizeIn({area.width, area.height}));
+        if (Collect(child, toScreen * child.PlaceIn(area), own, pixels, hits, one)) return true;
+    }
+    if (!target || !inside) return false;
     hits.push_back(&rect);
     return one;
 }
 
-static void Find(Vec2 pixels, std::vector<Rect*>& hits, bool one) {
+void Pointers::Find(Vec2 pixels, std::vector<Rect*>& hits, bool one) {
     hits.clear();
     const std::vector<Canvas*>& canvases = Canvas::Shown();
-    for (std::size_t i = canvases.size(); i-- > 0;)
-        if (canvases[i]->shown && Collect(canvases[i]->Root(), pixels, hits, one)) return;
+    for (std::size_t i = canvases.size(); i-- > 0;) {
+        Rect& root = canvases[i]->Root();
+        if (!canvases[i]->shown || !root.active || !root.takesTaps) continue;
+        if (Collect(root, root.ToScreen(), root.Area(), pixels, hits, one)) return;
+    }
 }
 
 void Pointers::All(Vec2 pixels, std::vector<Rect*>& hits) { Find(pixels, hits, false); }

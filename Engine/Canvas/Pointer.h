@@ -76,6 +76,11 @@ struct Pointers {
     static void Step();
     // Ends all presses without a click.
     static void Cancel();
+
+private:
+    static void Find(Vec2 pixels, std::vector<Rect*>& hits, bool one);
+    static bool Collect(Rect& rect, const Affine& toScreen, const PixelRect& area, Vec2 pixels,
+                        std::vector<Rect*>& hits, bool one);
 };
 
 }  // namespace vantorel

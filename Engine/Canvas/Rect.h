@@ -28,6 +28,7 @@ class Canvas;
 class Graphic;
 class Rect;
 class Scroller;
+struct Pointers;
 struct DragHandlers;
 using RectRef = Ref<Rect>;
 
@@ -165,6 +166,7 @@ public:
 
 private:
     friend class Canvas;
+    friend struct Pointers;
     explicit Rect(std::string name);
     void SetGraphic(std::unique_ptr<Graphic> made);
     void ExpireTree();

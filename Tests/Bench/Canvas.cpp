@@ -56,6 +56,7 @@ void Frames(benchmark::State& state, int changing) {
             for (int i = 0; i < changing; ++i)
                 screen.labels[static_cast<size_t>(3 * i)]->text = std::to_string(1000 + frame % 7000) + " coins";
             Pointers::Step();
+            benchmark::DoNotOptimize(Pointers::Over({1200, 700}));  // as the game asks every frame
             Renderer::Frame(1920, 1080);
         };
         for (int i = 0; i < 20; ++i) step();
