@@ -60,16 +60,18 @@ struct SystemFont {
 
 // The best match for a family and style, which may be of another family altogether.
 std::optional<SystemFont> Match(std::string_view family, std::string_view style) {
-    static FcConfig* config = FcInitLoadConfigAndFonts();
+    static struct Library {
+        ~Library() { FcFini(); }
+    } library;
     FcPattern* wish = FcPatternCreate();
     auto text = [](const std::string& s) { return reinterpret_cast<const FcChar8*>(s.c_str()); };
     if (!family.empty()) FcPatternAddString(wish, FC_FAMILY, text(std::string(family)));
     if (!style.empty()) FcPatternAddString(wish, FC_STYLE, text(std::string(style)));
     FcPatternAddBool(wish, FC_SCALABLE, FcTrue);
-    FcConfigSubstitute(config, wish, FcMatchPattern);
+    FcConfigSubstitute(nullptr, wish, FcMatchPattern);
     FcDefaultSubstitute(wish);
     FcResult result = FcResultNoMatch;
-    FcPattern* match = FcFontMatch(config, wish, &result);
+    FcPattern* match = FcFontMatch(nullptr, wish, &result);
     FcPatternDestroy(wish);
     if (!match) return {};
     std::optional<SystemFont> found;
