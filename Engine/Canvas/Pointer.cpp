@@ -155,7 +155,10 @@ void Begin(int id, Vec2 position) {
         press.button = holder->button.get();
         ++press.button->holds;
     }
-    press.dragged = Nearest(hit, [](const Rect& rect) { return rect.drag || rect.scroller; });
+    press.dragged = Nearest(hit, [](const Rect& rect) {
+        const DragHandlers* drag = rect.drag.get();
+        return rect.scroller || (drag && (drag->onBegin || drag->onDrag || drag->onEnd));
+    });
     if (press.dragged && press.dragged->scroller) press.dragged->scroller->velocity = 0;
     presses.push_back(press);
 }

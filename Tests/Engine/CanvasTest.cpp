@@ -261,6 +261,14 @@ TEST_F(CanvasTest, ADragBeginsAfterTenPixelsAndIsNoClick) {
     Input::FeedWheel({0, 2});
     Frame();
     EXPECT_EQ(log, "wheel2");
+
+    // Who only wants the wheel leaves the click alone.
+    log.clear();
+    drag.onBegin = drag.onDrag = drag.onEnd = nullptr;
+    Touch(1, TouchPhase::Down, {20, 50});
+    Touch(1, TouchPhase::Move, {60, 50});
+    Touch(1, TouchPhase::Up, {60, 50});
+    EXPECT_EQ(log, "town ");
 }
 
 TEST_F(CanvasTest, AScrollerRollsOutAndStopsAtItsEnds) {
