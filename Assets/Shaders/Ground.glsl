@@ -76,11 +76,18 @@ void main() {
     albedo *= 1.0 + (texture(_VantNoise, at / 610.0).g - 0.5) * 2.0 * _Macro;
 
 #ifdef _ROCK
+    // Layers of rock, bent and broken; where it is less steep, snow and sand lie on their ledges.
+    float bend = texture(_VantNoise, p.xz / 340.0).r;
+    vec4 layers = texture(_VantNoise, vec2((p.x + p.z) / 410.0, p.y / 40.0 + bend * 0.4));
+    float ledge = layers.g * 0.55 + layers.b * 0.45;
     vec3 side = abs(n) + 0.0001;
     side /= side.x + side.z;
-    vec3 rock = texture(_RockTex, p.zy / 9.0).rgb * side.x + texture(_RockTex, p.xy / 9.0).rgb * side.z;
-    float steep = smoothstep(0.84, 0.66, n.y + (patches - 0.5) * 0.16);
-    albedo = mix(albedo, mix(_RockMean.rgb, color, 0.55) * rock / _RockMean.rgb, steep);
+    highp vec2 east = p.zy, north = p.xy;
+    vec3 rock = mix(texture(_RockTex, east / 9.0).rgb, texture(_RockTex, east.yx / 61.0).rgb, 0.3 + 0.5 * away) * side.x +
+                mix(texture(_RockTex, north / 9.0).rgb, texture(_RockTex, north.yx / 61.0).rgb, 0.3 + 0.5 * away) * side.z;
+    rock *= (0.55 + 0.85 * ledge) / _RockMean.rgb;
+    float steep = smoothstep(0.81, 0.68, n.y + (patches - 0.5) * 0.2 + (ledge - 0.5) * 0.2);
+    albedo = mix(albedo, mix(_RockMean.rgb, color, 0.4) * rock, steep);
 #endif
 
     if (_Kerb.a > 0.0) {

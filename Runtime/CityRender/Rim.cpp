@@ -184,8 +184,15 @@ void CityRender::BuildRim() {
             float raised =
                 std::max({grid[a].raised, grid[a + 1].raised, grid[a + ROW].raised, grid[a + ROW + 1].raised});
             if (raised < 0.3f) continue;
-            triangle(a, a + ROW, a + 1);
-            triangle(a + 1, a + ROW, a + ROW + 1);
+            // Cut along the smaller step, so that ridges and coasts run on instead of turning into teeth.
+            auto step = [&](int from, int to) { return std::abs(grid[from].height - grid[to].height); };
+            if (step(a, a + ROW + 1) < step(a + 1, a + ROW)) {
+                triangle(a, a + ROW, a + ROW + 1);
+                triangle(a, a + ROW + 1, a + 1);
+            } else {
+                triangle(a, a + ROW, a + 1);
+                triangle(a + 1, a + ROW, a + ROW + 1);
+            }
         }
     }
     if (geo.idx.empty()) return;
