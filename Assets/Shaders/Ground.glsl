@@ -1,7 +1,7 @@
 // Ground that is textured by its place in the world: streets, pavements, lawns, sand, snow, and the hills around the
 // city. The texture gives the grain; the colour comes from the instance as far as _Tint says.
 #pragma queue 1993
-#pragma keywords _ROCK _VCOLOR
+#pragma keywords _ROCK _VCOLOR _RAGGED
 #pragma property _GroundTex white
 #pragma property _Mean 1 1 1 1
 #pragma property _Scale 4
@@ -15,6 +15,7 @@
 #pragma property _PatchB 1 1 1 1
 #pragma property _Kerb 0 0 0 0
 #pragma property _KerbW 0.3
+#pragma property _Ragged 0
 #pragma property _RockTex white
 #pragma property _RockMean 1 1 1 1
 #pragma property _VantNoise white
@@ -46,7 +47,7 @@ void main() {
 uniform sampler2D _GroundTex, _VantNoise;
 uniform vec4 _Mean, _PatchA, _PatchB, _Kerb;
 uniform highp float _Scale, _Patch;
-uniform float _Tint, _Contrast, _Macro, _Clip, _PatchAmt, _KerbW, _Rough;
+uniform float _Tint, _Contrast, _Macro, _Clip, _PatchAmt, _KerbW, _Ragged, _Rough;
 #ifdef _ROCK
 uniform sampler2D _RockTex;
 uniform vec4 _RockMean;
@@ -62,6 +63,16 @@ vec3 Grain(sampler2D tex, highp vec2 at, vec3 mean, float away) {
 void main() {
     vec3 n = normalize(gl_FrontFacing ? normal : -normal);
     highp vec3 p = position;
+
+#ifdef _RAGGED
+    // Fields and tracks fray into the grass around them.
+    highp vec2 inwards = halfSize - abs(middle);
+    float room = float(min(inwards.x, inwards.y));
+    float wild = texture(_VantNoise, p.xz / 52.0).g * 0.5 + texture(_VantNoise, p.zx / 31.0).b * 0.5;
+    float frayed = min(_Ragged, 0.6 * float(min(halfSize.x, halfSize.y))) * smoothstep(0.2, 0.8, wild);
+    if (room > -0.01 && room < frayed) discard;  // meshes that bring their own outline lie beyond their box
+#endif
+
     float away = smoothstep(60.0, 420.0, float(distance(p, _CameraPosition.xyz)));
     // Walls of quays and slabs are textured by their height.
     highp vec2 at = abs(n.y) > 0.4 ? p.xz : vec2(abs(n.x) > abs(n.z) ? p.z : p.x, p.y);

@@ -53,6 +53,7 @@ public:
         int rows = 0;
         bool rowsAlongX = false;
         float rowW = 0;
+        bool flooded = false;  // paddies and ditches
     };
 
     struct DressRec {  // a decoration that a set piece plans

@@ -200,6 +200,7 @@ void PlotBuilder::Irrigated() {
     ditch.w = 2;
     ditch.d = z1 - z0 - 2;
     ditch.col = Col::Hex("#3f8f9a");
+    ditch.flooded = true;
     city.fields.push_back(ditch);
 }
 
@@ -224,7 +225,7 @@ void PlotBuilder::Paddy() {
             Color rowCol = PlotColor("#9cc27a");
             bool alongX = R::Chance(0.5f);
             city.fields.push_back({x0 + 1 + hw / 2 + (hw + 1) * ix, z0 + 1 + hd / 2 + (hd + 1) * iz, hw, hd, col,
-                                   rowCol, 5, alongX, 0.6f});
+                                   rowCol, 5, alongX, 0.6f, true});
         }
     }
 }

@@ -11,6 +11,7 @@
 #include "Runtime/City/WaterMap.h"
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Render/Geo.h"
+#include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Render/Look.h"
 #include "Runtime/Render/Mats.h"
 
@@ -185,7 +186,7 @@ void CityRender::FarmGround() {
             boxes.push_back({{track.x, 0.012f, track.y}, {track.z, 0.06f, track.w}});
     if (!boxes.empty()) Boxes("track", city.trackCol, 1, boxes);
 
-    std::vector<ColouredBox> fields, rows;
+    std::vector<ColouredBox> fields, flooded, rows;
     for (const City::Field& field : city.fields) {
         size_t firstRow = rows.size();
         ColouredBox ground{{field.cx, 0.02f, field.cz}, {field.w, 0.06f, field.d}, field.col};
@@ -200,7 +201,8 @@ void CityRender::FarmGround() {
         }
         const Vec2 min(field.cx - field.w / 2, field.cz - field.d / 2), max = min + Vec2(field.w, field.d);
         if (!city.water || !city.water->Near(min.x, min.y, max.x, max.y, 0.5f)) {
-            fields.push_back(ground);
+            if (field.flooded) ground.colour = Col::Mul(field.col, 0.35f);  // the sky in it does the rest
+            (field.flooded ? flooded : fields).push_back(ground);
             continue;
         }
         // A canal cuts it.
@@ -212,6 +214,7 @@ void CityRender::FarmGround() {
         if (!crops.idx.empty()) Single(crops.ToMesh("croprow"), GroundMaterial("croprow", 1), true, field.rowCol);
     }
     if (!fields.empty()) ColBoxes("field", 1, fields);
+    if (!flooded.empty()) ColBoxes("flooded", 0.08f, flooded)->material->Set("_Env", 1.0f);
     if (!rows.empty()) ColBoxes("croprow", 1, rows);
 }
 

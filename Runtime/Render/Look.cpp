@@ -104,6 +104,9 @@ const std::unordered_map<std::string, Surface>& Surfaces() {
             all[r.key] = {r.tex,  r.mean,  r.scale,    r.tint,   r.contrast, r.macro,
                           r.clip, r.patch, r.patchAmt, r.patchA, r.patchB,   r.kerb ? Look::KERB : Color(0, 0, 0, 0),
                           0.3f,   r.rock,  r.queue};
+        all["track"].ragged = 1.2f;
+        all["field"].ragged = 1.1f;
+        all["croprow"].ragged = 0.5f;
         return all;
     }();
     return all;
@@ -166,6 +169,8 @@ MaterialRef Look::Ground(const std::string& surfaceKey, float rough, bool vcol, 
         m->Set("_RockMean", Vec4(ROCK, 1));
         m->Keyword("_ROCK");
     }
+    m->Set("_Ragged", s->ragged);
+    m->Keyword("_RAGGED", s->ragged > 0);
     m->Set("_Cull", twoSided ? 0.0f : 2.0f);
     m->Keyword("_VCOLOR", vcol);
     m->queue = s->queue;

@@ -39,6 +39,7 @@ struct Look {
         float kerbW = 0.3f;
         bool rock = false;  // steep parts show rock
         int queue = 1993;
+        float ragged = 0;  // how far its edges fray, in metres
     };
     static const Surface* SurfaceOf(const std::string& key);  // or none
 
