@@ -123,6 +123,8 @@ void main() {
     vec3 rm = textureGrad(_FacadeRM, uv, dx, dy).rgb;
 
     float glass = 1.0 - smoothstep(0.16, 0.3, rm.g);
+    // Towers of glass are one sheet that mirrors the sky, and not a shaded pane for each storey.
+    wall = mix(wall, pane.rgb * 1.35, 0.8 * glass * pane.w * (1.0 - clamp(max(glow.r, glow.b) * 3.0, 0.0, 1.0)));
     // Rain and soot on what isn't glass.
     vec4 noise = texture(_VantNoise, across * vec2(1.0 / 37.0, 1.0 / 90.0));
     float grime = mix(0.86 + 0.2 * noise.g, 1.0, glass);
