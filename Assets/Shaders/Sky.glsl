@@ -25,6 +25,14 @@ float Hash(highp vec3 p) {
     return fract((p.x + p.y) * p.z);
 }
 
+// How much cloud stands in a direction; `high`: its height over the horizon.
+float Heap(highp vec2 round, float high) {
+    highp vec2 at = round * (1.0 - high * 2.6) + vec2(_VantEnv.y * 0.00015, 0.31);
+    vec4 wide = texture(_VantNoise, at * 0.37), fine = texture(_VantNoise, at * 1.1);
+    float heap = wide.r * 0.5 + wide.b * 0.22 + abs(fine.g - 0.5) * 0.3 + abs(fine.a - 0.5) * 0.16;
+    return heap - high * 1.1 + 0.14;
+}
+
 void main() {
     highp vec3 d = normalize(direction);
     float up = max(float(d.y), 0.0), night = _VantEnv.z;
@@ -37,6 +45,17 @@ void main() {
     float veil = texture(_VantNoise, high * vec2(1.0, 2.3)).g * 0.6 + texture(_VantNoise, high * vec2(2.1, 5.7) + 0.3).b * 0.4;
     veil = smoothstep(0.5, 0.95, veil) * smoothstep(0.05, 0.3, up) * 0.35;
     color = mix(color, mix(_VantSkyHor.rgb, vec3(1.0), 0.5) * (1.0 - 0.85 * night), veil);
+
+    // Heaped clouds far out over land and sea, lit from above.
+    if (d.y > 0.0 && d.y < 0.3) {
+        highp vec2 round = d.xz / max(length(d.xz), 0.01);
+        float heap = Heap(round, up), above = Heap(round, up + 0.02);
+        float cloud = smoothstep(0.53, 0.6, heap);
+        float lit = clamp(0.62 + (heap - above) * 7.0, 0.0, 1.0);
+        vec3 white = mix(_VantSkyHor.rgb, vec3(1.0), 0.65) * mix(vec3(1.0), _VantSunCol.rgb, 0.6) * 1.15;
+        vec3 shade = mix(_VantFog.rgb, _VantSkyTop.rgb, 0.25) * 0.9;
+        color = mix(color, mix(shade, white, lit) * (1.0 - 0.87 * night), cloud * smoothstep(0.0, 0.035, up) * 0.85);
+    }
 
     float toSun = dot(vec3(d), _SunDirection.xyz);
     vec3 sun = _VantSunCol.rgb * (1.0 - 0.8 * night);
