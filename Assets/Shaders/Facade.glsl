@@ -5,7 +5,6 @@
 #pragma property _FacadeMap white
 #pragma property _FacadeEmi black
 #pragma property _FacadeRM white
-#pragma property _VantNoise white
 #include "Lit.glsl"
 
 LINK highp vec3 position;
@@ -67,7 +66,7 @@ void main() {
 
 #ifdef FRAGMENT
 uniform highp float _AtlasRows;
-uniform sampler2D _FacadeMap, _FacadeEmi, _FacadeRM, _VantNoise;
+uniform sampler2D _FacadeMap, _FacadeEmi, _FacadeRM;
 
 // The light that comes out of a room of 4 m depth behind the wall. `p` is where the gaze meets the window.
 float Room(highp vec2 p, highp vec3 into) {

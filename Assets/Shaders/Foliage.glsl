@@ -1,6 +1,5 @@
 // Leafy crowns: bunches of leaves instead of a smooth ball, light that comes through them, a broken outline.
 #pragma queue 1989
-#pragma property _VantNoise white
 #pragma property _Recv 1
 #include "Lit.glsl"
 
@@ -24,7 +23,6 @@ void main() {
 #endif
 
 #ifdef FRAGMENT
-uniform sampler2D _VantNoise;
 uniform float _Recv;
 
 // The noise on a surface of any direction.

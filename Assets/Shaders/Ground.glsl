@@ -18,7 +18,6 @@
 #pragma property _Ragged 0
 #pragma property _RockTex white
 #pragma property _RockMean 1 1 1 1
-#pragma property _VantNoise white
 #pragma property _Rough 1
 #pragma property _Cull 2
 #include "Lit.glsl"
@@ -44,7 +43,7 @@ void main() {
 #endif
 
 #ifdef FRAGMENT
-uniform sampler2D _GroundTex, _VantNoise;
+uniform sampler2D _GroundTex;
 uniform vec4 _Mean, _PatchA, _PatchB, _Kerb;
 uniform highp float _Scale, _Patch;
 uniform float _Tint, _Contrast, _Macro, _Clip, _PatchAmt, _KerbW, _Ragged, _Rough;

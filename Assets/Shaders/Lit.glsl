@@ -35,6 +35,10 @@ uniform highp float _VantPLN;
 uniform sampler2D _VantSkyline;
 uniform highp vec4 _VantSkylineAt;
 
+// Four seamless channels with 8, 16, 32 and 64 cells a side.
+#pragma property _VantNoise white
+uniform sampler2D _VantNoise;
+
 uniform highp float _ReceiveShadows;  // of the draw
 uniform highp sampler2DArrayShadow _ShadowMap;
 
@@ -93,6 +97,13 @@ float SunShadow(highp vec3 position, vec3 normal) {
     return mix(lit, 1.0, smoothstep(0.85, 1.0, float(ahead / _ShadowRange.y)));
 }
 
+// What drifting clouds leave of the sun: their shadows are wider than a block.
+float UnderClouds(highp vec3 position) {
+    highp vec2 high = position.xz + _SunDirection.xz * ((200.0 - position.y) / max(_SunDirection.y, 0.2));
+    vec4 noise = texture(_VantNoise, high / 1500.0 + _VantEnv.y * vec2(0.0011, 0.0007));
+    return 1.0 - 0.5 * smoothstep(0.5, 0.66, noise.r * 0.62 + noise.g * 0.38) * (1.0 - _VantEnv.z);
+}
+
 // x: the part of the sky that buildings leave open above a place, 1 in the fields, little at the foot of towers.
 // y: the light that falls there out of windows and doors at night.
 vec2 Town(highp vec3 position, vec3 normal) {
@@ -148,7 +159,7 @@ vec3 Lit(Surface s) {
     vec3 shine = vec3(0.0);
     float facing = dot(s.normal, _SunDirection.xyz);
     if (facing > 0.0) {
-        float sun = facing;
+        float sun = facing * UnderClouds(s.position);
         if (s.receive * _ReceiveShadows > 0.5) sun *= SunShadow(s.position, s.normal);
         light += _SunLight.rgb * sun;
         vec3 between = normalize(toEye + _SunDirection.xyz);

@@ -3,7 +3,6 @@
 #pragma queue 1500
 #pragma property _Cull 0
 #pragma property _ZWrite 0
-#pragma property _VantNoise white
 #include "Lit.glsl"
 
 LINK highp vec3 direction;
@@ -17,7 +16,6 @@ void main() {
 #endif
 
 #ifdef FRAGMENT
-uniform sampler2D _VantNoise;
 
 float Hash(highp vec3 p) {
     p = fract(p * vec3(0.1031, 0.1030, 0.0973));

@@ -1,7 +1,6 @@
 // Open water and canals: a level sheet that mirrors the sky over its own depth.
 #pragma queue 1995
 #pragma property _WDeep 0.02 0.1 0.2 1
-#pragma property _VantNoise white
 #pragma property _Cull 0
 #include "Lit.glsl"
 
@@ -15,7 +14,6 @@ void main() {
 #endif
 
 #ifdef FRAGMENT
-uniform sampler2D _VantNoise;
 uniform vec4 _WDeep;
 
 // The slope of one layer of waves, read from the noise as heights.

@@ -47,6 +47,7 @@ void CityRender::Build() {
         fragMat = MakeFacade("frag", "JAGGED");
         partMat = MakeFacade("brick", "BRICK");
     });
+    Globals::Set("_VantNoise", Look::Noise());
     Globals::Set("_JSeg", float(Platform::IsMobile ? JSEG_MOBILE : JSEG_DESKTOP));
     LoadClock::Part("Chunks", [&] { BuildChunks(); });
     LoadClock::Part("Ground", [&] { BuildGround(); });
@@ -67,7 +68,6 @@ MaterialRef CityRender::MakeFacade(const std::string& name, const std::string& k
     material->Set("_FacadeEmi", atlas->Emi);
     material->Set("_FacadeRM", atlas->RM);
     material->Set("_AtlasRows", float(city.AtlasFams.size()));
-    material->Set("_VantNoise", Look::Noise());
     if (!keyword.empty()) material->Keyword(keyword);
     Look::Queue(material, Look::Buildings);
     return material;

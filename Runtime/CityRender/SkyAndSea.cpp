@@ -4,7 +4,6 @@
 #include "Runtime/City/City.h"
 #include "Runtime/City/Themes.h"
 #include "Runtime/City/WaterMap.h"
-#include "Runtime/Render/Look.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
 #include "Runtime/Render/Tod.h"
@@ -23,11 +22,9 @@ Node& Show(const char* name, Node* parent, const MeshRef& mesh, const MaterialRe
 
 SkyAndSea::SkyAndSea(const City& city, Node* parent) : city(city) {
     MaterialRef sky = Material::Make(Mats::Find("Vantorel/Sky"), "sky");
-    sky->Set("_VantNoise", Look::Noise());
     Show("Sky", parent, Mats::Mesh("sky", [] { return Shapes::Sphere(1000, 32, 16); }), sky);
 
     water = Material::Make(Mats::Find("Vantorel/Water"), "water");
-    water->Set("_VantNoise", Look::Noise());
     MeshRef sheet = Mats::Mesh("seasheet", [] {
         Geo sheet = Shapes::Plane(8000, 8000, 8, 8);
         return sheet.RotateX(-M3::PI / 2);

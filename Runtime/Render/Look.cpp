@@ -163,7 +163,6 @@ MaterialRef Look::Ground(const std::string& surfaceKey, float rough, bool vcol, 
     m->Set("_PatchB", Vec4(s->patchB));
     m->Set("_Kerb", Vec4(s->kerb));
     m->Set("_KerbW", s->kerbW);
-    m->Set("_VantNoise", Noise());
     if (TextureRef rock = s->rock ? Tex("rock") : nullptr) {
         m->Set("_RockTex", rock);
         m->Set("_RockMean", Vec4(ROCK, 1));
@@ -181,7 +180,6 @@ MaterialRef Look::Ground(const std::string& surfaceKey, float rough, bool vcol, 
 MaterialRef Look::Foliage() {
     if (MaterialRef made = Mats::Get("foliage")) return made;
     MaterialRef m = Material::Make(Mats::Find("Vantorel/Foliage"), "foliage");
-    m->Set("_VantNoise", Noise());
     m->queue = Trees;
     Mats::Put("foliage", m);
     return m;
