@@ -101,7 +101,7 @@ float SunShadow(highp vec3 position, vec3 normal) {
 float UnderClouds(highp vec3 position) {
     highp vec2 high = position.xz + _SunDirection.xz * ((200.0 - position.y) / max(_SunDirection.y, 0.2));
     vec4 noise = texture(_VantNoise, high / 1500.0 + _VantEnv.y * vec2(0.0011, 0.0007));
-    return 1.0 - 0.5 * smoothstep(0.5, 0.66, noise.r * 0.62 + noise.g * 0.38) * (1.0 - _VantEnv.z);
+    return mix(smoothstep(0.34, 0.5, noise.r * 0.62 + noise.g * 0.38) * 0.5 + 0.5, 1.0, _VantEnv.z);
 }
 
 // x: the part of the sky that buildings leave open above a place, 1 in the fields, little at the foot of towers.
