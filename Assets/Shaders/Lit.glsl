@@ -112,7 +112,7 @@ vec2 Town(highp vec3 position, vec3 normal) {
     float y = max(float(position.y), 0.0);
     vec3 above = max(around.rgb * _VantSkylineAt.w - y - 1.0, 0.0) / vec3(7.0, 18.0, 42.0);
     // It comes from below and from the sides: roofs stay dark.
-    float windows = around.a * around.a * (1.0 - smoothstep(1.0, 5.0, y) * clamp(normal.y, 0.0, 1.0)) / (1.0 + y * y / 30.0);
+    float windows = around.a * (0.3 + 0.7 * around.a) * (1.0 - smoothstep(1.0, 5.0, y) * clamp(normal.y, 0.0, 1.0)) / (1.0 + y * y / 30.0);
     return vec2(1.0 / (1.0 + 0.5 * (above.x + above.y + above.z)), windows);
 }
 

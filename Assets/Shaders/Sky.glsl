@@ -52,7 +52,8 @@ void main() {
         float lit = clamp(0.62 + (heap - above) * 7.0, 0.0, 1.0);
         vec3 white = mix(_VantSkyHor.rgb, vec3(1.0), 0.65) * mix(vec3(1.0), _VantSunCol.rgb, 0.6) * 1.15;
         vec3 shade = mix(_VantFog.rgb, _VantSkyTop.rgb, 0.25) * 0.9;
-        color = mix(color, mix(shade, white, lit) * (1.0 - 0.87 * night), cloud * smoothstep(0.0, 0.035, up) * 0.85);
+        vec3 heaped = mix(mix(shade, white, lit), _VantSkyHor.rgb * (0.8 + 0.9 * lit), night);
+        color = mix(color, heaped, cloud * smoothstep(0.0, 0.035, up) * 0.85);
     }
 
     float toSun = dot(vec3(d), _SunDirection.xyz);

@@ -187,7 +187,12 @@ void CityRender::FarmGround() {
     if (!boxes.empty()) Boxes("track", city.trackCol, 1, boxes);
 
     std::vector<ColouredBox> fields, flooded, rows;
-    for (const City::Field& field : city.fields) {
+    const Color snow = Col::Hex(Theme().land);
+    for (City::Field field : city.fields) {
+        if (Theme().snow) {  // half thawed
+            field.col = Col::Lerp(field.col, snow, 0.25f);
+            field.rowCol = Col::Lerp(field.rowCol, field.col, 0.7f);
+        }
         size_t firstRow = rows.size();
         ColouredBox ground{{field.cx, 0.02f, field.cz}, {field.w, 0.06f, field.d}, field.col};
         for (int i = 0; i < field.rows; i++) {
