@@ -203,7 +203,7 @@ void CityRender::BuildRim() {
 
 // Concrete blocks, sandbags and tank traps in turn along the three land sides, trucks parked behind them.
 void CityRender::BuildCordon() {
-    std::vector<TurnedBox> concrete, bags, steel, olive;
+    std::vector<TurnedBox> concrete, bags, steel, olive, wheels;
     auto ground = [&](float x, float z) { return city.RimY(x, z) + W::GroundY(x, z); };
     auto run = [&](const Vec2& from, const Vec2& to) {
         Vec2 dir = glm::normalize(to - from);
@@ -235,6 +235,8 @@ void CityRender::BuildCordon() {
                 Vec3 forward = heading * Vec3(0, 0, 1);
                 olive.push_back({q + Vec3(0, 1.6f, 0) - forward * 0.9f, heading, {2.5f, 2.3f, 4.2f}});
                 olive.push_back({q + Vec3(0, 1.2f, 0) + forward * 2.3f, heading, {2.5f, 1.6f, 1.6f}});
+                for (float axle : {-2.2f, -1.1f, 2.2f})
+                    wheels.push_back({q + Vec3(0, 0.35f, 0) + forward * axle, heading, {2.3f, 0.9f, 0.9f}});
             }
         }
     };
@@ -246,6 +248,7 @@ void CityRender::BuildCordon() {
     if (!bags.empty()) RotBoxes("sandbags", Col::Hex("#a8956a"), 1, bags);
     if (!steel.empty()) RotBoxes("traps", Col::Hex("#3b3d3f"), 0.6f, steel);
     if (!olive.empty()) RotBoxes("trucks", Col::Hex("#58603f"), 0.85f, olive);
+    if (!wheels.empty()) RotBoxes("wheels", Col::Hex("#23241f"), 0.9f, wheels);
 }
 
 }  // namespace vantorel
