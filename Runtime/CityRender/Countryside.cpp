@@ -242,15 +242,14 @@ void CityRender::BuildBeach() {
         return Vec3(x, W::GroundYFor(true, x, z) + 0.012f, z);
     };
     Geo geo;
-    auto triangle = [&](const Vec3& a, const Vec3& b, const Vec3& c) {
-        Vec3 normal = Normalized(glm::cross(b - a, c - a));
-        float damp = M3::SmoothStep(0, 7, (a.z + b.z + c.z) / 3 - 164);
-        for (const Vec3& corner : {a, b, c}) {
-            geo.idx.push_back(geo.V());
-            geo.Add(corner, normal, Vec2(0));
-            geo.col.push_back(Col::Lerp(dry, wet, damp));
-        }
+    auto add = [&](const Vec3& corner) {
+        auto height = [&](float z) { return W::GroundYFor(true, corner.x, z); };
+        Vec3 normal = Normalized(Vec3(0, 2, height(corner.z - 1) - height(corner.z + 1)));
+        geo.idx.push_back(geo.V());
+        geo.Add(corner, normal, Vec2(0));
+        geo.col.push_back(Col::Lerp(dry, wet, M3::SmoothStep(0, 7, corner.z - 164)));
     };
+    auto triangle = [&](const Vec3& a, const Vec3& b, const Vec3& c) { add(a), add(b), add(c); };
     for (int j = 1; j <= ROWS; j++) {
         for (int i = 0; i < COLUMNS; i++) {
             triangle(point(i, j - 1), point(i, j), point(i + 1, j - 1));
