@@ -1,6 +1,9 @@
 // Open water and canals: a level sheet that mirrors the sky over its own depth.
 #pragma queue 1995
 #pragma property _WDeep 0.02 0.1 0.2 1
+#pragma property _WShallow 0.05 0.25 0.3 1
+#pragma property _WShore 160
+#pragma property _WFoam 0
 #pragma property _Cull 0
 #include "Lit.glsl"
 
@@ -14,7 +17,9 @@ void main() {
 #endif
 
 #ifdef FRAGMENT
-uniform vec4 _WDeep;
+uniform vec4 _WDeep, _WShallow;
+uniform highp float _WShore;  // where the open sea begins, along z
+uniform float _WFoam;         // 0: no such shore
 
 // The slope of one layer of waves, read from the noise as heights.
 vec2 Waves(highp vec2 at, vec4 channel) {
@@ -40,7 +45,20 @@ void main() {
     float reaches = texture(_VantNoise, p / 900.0).g;
     Surface s = NewSurface(_WDeep.rgb * (0.75 + 0.5 * reaches), position, n);
     s.rough = 0.14;
-    float grazing = 0.03 + 0.97 * pow(1.0 - clamp(dot(n, eye), 0.0, 1.0), 5.0);
+    // Along the shore one sees the ground, and waves run out in foam.
+    float foam = 0.0;
+    float outwards = float(position.z - _WShore);
+    if (_WFoam > 0.0 && outwards < 60.0) {
+        vec4 wild = texture(_VantNoise, p / 70.0), fine = texture(_VantNoise, p / 13.0 + float(time) * 0.01);
+        outwards = max(outwards + (wild.g - 0.5) * 5.0, 0.0);
+        s.albedo = mix(s.albedo, _WShallow.rgb, _WFoam * exp(-outwards / 11.0));
+        float wave = 2.5 + 2.2 * sin(float(time) * 0.45 + wild.r * 9.0);
+        float lace = smoothstep(0.42, 0.6, fine.b * 0.6 + fine.a * 0.4);
+        foam = _WFoam * (smoothstep(1.6, 0.0, abs(outwards - wave)) + 0.6 * smoothstep(1.2, 0.0, abs(outwards - wave - 5.5))) * lace;
+        foam = clamp(foam, 0.0, 0.85);
+        s.albedo = mix(s.albedo, vec3(0.85), foam);
+    }
+    float grazing = (0.03 + 0.97 * pow(1.0 - clamp(dot(n, eye), 0.0, 1.0), 5.0)) * (1.0 - foam);
     vec3 mirrored = reflect(-eye, n);
     mirrored.y = abs(mirrored.y) + 0.02;
     vec3 color = Lit(s) * (1.0 - grazing) + Mirrored(position, normalize(mirrored)) * grazing;
