@@ -68,7 +68,10 @@ void main() {
     s.receive = _Recv;
     s.emission = c.rgb * _Emis;
 #ifdef _FARWIN
+    // Houses of the region: its walls and roofs. What has one storey is the ground between them.
+    if (side.y > 0.5 && windows.y > 1.5) s.albedo = _VantRoof.rgb * (0.75 + 0.4 * c.g);
     if (abs(side.y) < 0.5) {
+        s.albedo = mix(c.rgb, _VantConcrete.rgb * (0.5 + c.g), 0.6);
         highp vec2 grid = vec2(abs(side.x) > 0.5 ? windows.z : windows.x, windows.y);
         highp vec2 cell = floor(grid);
         vec2 within = abs(vec2(grid - cell) - 0.5);
