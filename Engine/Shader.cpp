@@ -47,7 +47,10 @@ ShaderRef Shader::Find(std::string_view name) {
 
     std::string file(name.substr(name.rfind('/') + 1));
     std::optional<ShaderSource> source = ShaderSource::Load(file + ".glsl");
-    if (!source) return nullptr;
+    if (!source) {
+        Log::Error("Missing shader " + std::string(name));
+        return known.emplace(name, nullptr).first->second;
+    }
     auto shader = std::make_shared<Shader>();
     shader->name = name;
     shader->file = file + ".glsl";

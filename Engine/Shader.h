@@ -17,8 +17,8 @@ using ShaderRef = std::shared_ptr<const Shader>;
 
 class Shader {
 public:
-    // By its name in materials: "Vantorel/Inst" lies in Inst.glsl. None when there is no such file; the caller says
-    // so if it matters to him.
+    // By its name in materials: "Vantorel/Inst" lies in Inst.glsl. None, and one error line for each name, when there
+    // is no such file.
     static ShaderRef Find(std::string_view name);
 
     std::string name;

@@ -3,7 +3,6 @@
 #include <map>
 #include <unordered_map>
 
-#include "Engine/Log.h"
 #include "Runtime/Render/Shapes.h"
 #include "Runtime/Render/Tod.h"
 #include "Runtime/Render/VantAssets.h"
@@ -17,9 +16,7 @@ static std::map<std::weak_ptr<Mesh>, Bounds, std::owner_less<>> fitted;
 ShaderRef Mats::Find(const std::string& name) {
     if (Assets)
         if (ShaderRef shader = Assets->Get(name)) return shader;
-    ShaderRef shader = Shader::Find(name);
-    if (!shader) Log::Error("Missing shader " + name);
-    return shader;
+    return Shader::Find(name);
 }
 
 MaterialRef Mats::Get(const std::string& key) {

@@ -292,7 +292,10 @@ TEST_F(PictureTest, MissingAndBrokenShadersGiveOneLineAndTheGameGoesOn) {
         << "#pragma keywords _FLAT\n#include \"Common.glsl\"\n#ifdef VERTEX\nvoid main() { gl_Position = nowhere; }\n"
            "#endif\n#ifdef FRAGMENT\nvoid main() {}\n#endif\n";
     Resources::AddFolder(folder.path);
+    testing::internal::CaptureStderr();
     EXPECT_EQ(Shader::Find("Vantorel/NoSuch"), nullptr);
+    EXPECT_EQ(Shader::Find("Vantorel/NoSuch"), nullptr);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Missing shader Vantorel/NoSuch\n");
 
     Camera* camera = nullptr;
     GameDriver game({.width = 64, .height = 64, .scene = [&] {
