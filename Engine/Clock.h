@@ -4,6 +4,8 @@
 
 #include <cstdint>
 
+#include "Engine/DateTime.h"
+
 namespace vantorel {
 
 struct Clock {
@@ -21,14 +23,14 @@ struct Clock {
     // Seconds since the process started; moves on within a frame.
     static double Real();
 
-    // Ticks of 100 ns since 0001-01-01 00:00: universal time, and the local date and time.
-    static std::int64_t UtcTicks();
-    static std::int64_t LocalTicks();
+    // The calendar: universal time, and the date and time of the player's time zone.
+    static DateTime Utc();
+    static DateTime Local();
 
     // Takes real time and the calendar away from the machine: they stand still until they are set anew or moved
-    // on with Advance. `zoneTicks` is what local time is ahead of universal time.
+    // on with Advance. Local time is `ahead` of universal time.
     static void SetReal(double seconds);
-    static void SetUtc(std::int64_t ticks, std::int64_t zoneTicks = 0);
+    static void SetUtc(DateTime utc, TimeSpan ahead = {});
     static void Advance(double seconds);
     // Hands both back to the machine.
     static void Release();

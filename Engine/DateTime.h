@@ -3,8 +3,8 @@
 //     DateTime end = now + TimeSpan::Hours(3);
 //     std::string left = Format("{0}:{1:00}", (int)(end - now).TotalHours(), (end - now).MinutePart());
 //
-// A DateTime doesn't know its time zone: it is UTC unless its name says local. The game asks its clock for the time;
-// SystemUtc is for that clock.
+// A DateTime doesn't know its time zone: it is UTC unless its name says local. The game asks its clock for the time
+// (Clock::Utc); SystemUtc is for that clock.
 #pragma once
 
 #include <compare>

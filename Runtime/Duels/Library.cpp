@@ -61,7 +61,7 @@ static Task<void> WriteRun(RunRef run, fs::path path, RunRef runBefore, fs::path
 
 fs::path Duel::Save(const RunRef& run) {
     FinishSaves();
-    DateTime now{Clock::UtcTicks()};
+    DateTime now = Clock::Utc();
     fs::path path = Dir() / Format("run-{0:yyMMdd-HHmmss}-{1}.vdr", now, run->seed);
     RunRef runBefore = std::exchange(LastRun, run);
     fs::path pathBefore = std::exchange(LastPath, path);

@@ -13,7 +13,7 @@ namespace vantorel {
 
 static constexpr int NEVER = std::numeric_limits<int>::min();
 
-std::function<DateTime()> Daily::Clock = [] { return DateTime{vantorel::Clock::UtcTicks()}; };
+std::function<DateTime()> Daily::Clock = vantorel::Clock::Utc;
 
 DateTime Daily::Epoch() {
     static const DateTime epoch = DateTime::Of(2026, 10, 1, 7);

@@ -11,7 +11,7 @@
 
 namespace vantorel {
 
-OnlineConfig::OnlineConfig() : clock([] { return DateTime{Clock::UtcTicks()}; }) {}
+OnlineConfig::OnlineConfig() : clock(Clock::Utc) {}
 
 static std::string Trimmed(std::string_view text) {
     size_t from = text.find_first_not_of(" \t\r"), to = text.find_last_not_of(" \t\r");

@@ -28,7 +28,7 @@ DateTime nextTry;
 std::shared_ptr<Rival> replayOf;
 std::optional<Task<RunRef>> replayTask;
 
-DateTime Now() { return {Clock::UtcTicks()}; }
+DateTime Now() { return Clock::Utc(); }
 
 // A flag that is up while an operation runs, however it ends.
 class Busy {

@@ -84,7 +84,7 @@ void Tod::Begin(float hour) {
     if (Pinned >= 0) return Set(Pinned, true);
     Rate = 1.0f / 60;
     if (hour < 0) {  // one game day for each hour of the wall clock
-        DateTime local{Clock::LocalTicks()};
+        DateTime local = Clock::Local();
         hour = static_cast<float>(local.Minute() * 60 + local.Second()) / 3600 * 24;
         Rate = 24.0f / 3600;
     }

@@ -47,7 +47,7 @@ static double Spent() {
 
 static void UpAndDown(benchmark::State& state) {
     RunRef run = BusyRun();
-    test::Backend backend([] { return DateTime{Clock::UtcTicks()}; });
+    test::Backend backend(Clock::Utc);
     double longest = 0;
     auto timed = [&](auto work) {
         double from = Spent();

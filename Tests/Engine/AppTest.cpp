@@ -56,7 +56,7 @@ TEST(App, FramesAndReloadsKeepTheirOrder) {
 }
 
 TEST(App, ClockGoesWithTheFrames) {
-    GameDriver game({.graphics = false, .scene = [] {}, .utcTicks = 1000, .zoneTicks = 36'000'000'000});
+    GameDriver game({.graphics = false, .scene = [] {}, .utc = {1000}, .zone = TimeSpan::Hours(1)});
     std::int64_t frame = Clock::Frame;
     double time = Clock::GameTime;
     game.Frame(0.25f);
@@ -66,8 +66,8 @@ TEST(App, ClockGoesWithTheFrames) {
     EXPECT_FLOAT_EQ(Clock::Step, Clock::MaxStep);
     EXPECT_NEAR(Clock::GameTime - time, 0.25 + Clock::MaxStep, 1e-6);
     EXPECT_DOUBLE_EQ(Clock::Real(), 2.25);
-    EXPECT_EQ(Clock::UtcTicks(), 1000 + 22'500'000);
-    EXPECT_EQ(Clock::LocalTicks(), Clock::UtcTicks() + 36'000'000'000);
+    EXPECT_EQ(Clock::Utc().ticks, 1000 + 22'500'000);
+    EXPECT_EQ(Clock::Local(), Clock::Utc() + TimeSpan::Hours(1));
 }
 
 TEST(App, BackgroundAndFocusEndTouchesAndAreToldOnce) {

@@ -15,7 +15,7 @@ GameDriver::GameDriver() : GameDriver(Options{}) {}
 
 GameDriver::GameDriver(Options options) {
     Clock::SetReal(0);
-    Clock::SetUtc(options.utcTicks, options.zoneTicks);
+    Clock::SetUtc(options.utc, options.zone);
     Input::Reset();
     if (options.scene)
         Scene::Build = std::move(options.scene);

@@ -14,6 +14,7 @@
 #include <functional>
 #include <initializer_list>
 
+#include "Engine/DateTime.h"
 #include "Engine/Image.h"
 #include "Engine/Input.h"
 #include "Engine/Math.h"
@@ -25,9 +26,9 @@ public:
     struct Options {
         int width = 1280, height = 720;
         bool graphics = true;
-        std::function<void()> scene;                      // builds another scene than the game's
-        std::int64_t utcTicks = 639'000'000'000'000'000;  // 2025-11-25, 16:00
-        std::int64_t zoneTicks = 0;
+        std::function<void()> scene;  // builds another scene than the game's
+        DateTime utc = DateTime::Of(2025, 11, 25, 16);
+        TimeSpan zone;  // that local time is ahead
     };
 
     GameDriver();

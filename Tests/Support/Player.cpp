@@ -19,7 +19,7 @@ Player::Player() : now(DayStart(10)) {
 
 Player::~Player() {
     Telemetry::Watch = {};
-    Daily::Clock = [] { return DateTime{Clock::UtcTicks()}; };
+    Daily::Clock = Clock::Utc;
     Store::Close();
 }
 

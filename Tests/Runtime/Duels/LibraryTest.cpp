@@ -16,7 +16,7 @@ class Library : public ::testing::Test {
 protected:
     Library() {
         Files::UseHome(home.path);
-        Clock::SetUtc(DateTime::Of(2026, 12, 24, 18, 30, 5).ticks);
+        Clock::SetUtc(DateTime::Of(2026, 12, 24, 18, 30, 5));
         Duel::LastRun.reset();
         Duel::LastPath.clear();
     }

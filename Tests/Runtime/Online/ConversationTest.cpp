@@ -27,7 +27,7 @@ using test::WebServer;
 
 class Online : public test::Player {
 protected:
-    Online() { Clock::SetUtc(now.ticks); }
+    Online() { Clock::SetUtc(now); }
     ~Online() override {
         OnlineDuels::Stop();
         Clock::Release();
@@ -35,7 +35,7 @@ protected:
 
     void Wait(double seconds) {
         Pass(TimeSpan::Seconds(seconds));
-        Clock::SetUtc(now.ticks);
+        Clock::SetUtc(now);
     }
 
     // Each player has a store of their own; the other's rests in a file.
@@ -119,7 +119,7 @@ protected:
     }
 
     test::TempFolder home;
-    Backend backend{[this] { return DateTime{Clock::UtcTicks()}; }};
+    Backend backend{Clock::Utc};
     RunRef replay;
     std::vector<Beat> inbox;
 };

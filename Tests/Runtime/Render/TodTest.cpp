@@ -35,7 +35,7 @@ TEST(Tod, ClockRuns) {
     EXPECT_NEAR(Tod::Hour, 0.5f, 1e-4f);
 
     // A day an hour, in step with the wall clock.
-    Clock::SetUtc(DateTime::Of(2026, 12, 22, 10, 30).ticks);
+    Clock::SetUtc(DateTime::Of(2026, 12, 22, 10, 30));
     Tod::Begin(-1);
     EXPECT_FLOAT_EQ(Tod::Hour, 12);
     Tod::Update(150, true);
