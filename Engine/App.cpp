@@ -154,7 +154,7 @@ bool App::Frame(float seconds) {
 void App::Stop() {
     if (!std::exchange(running, false)) return;
     Quitting();
-    Scene::Unload();
+    Scene::UnloadAll();
     Draw::Forget();
     Store::Flush();
     Sound::Stop();

@@ -53,7 +53,7 @@ public:
     bool IsWithin(const Node& ancestor) const;  // or the ancestor itself
     // The first descendant of exactly that name, depth first, inactive ones included.
     Node* Find(std::string_view name) const;
-    // Leaves the scene: survives all reloads, until it is destroyed.
+    // Leaves the scene: survives all reloads, until it is destroyed or the game ends.
     void Persist();
 
     // Own switch, and whether all ancestors are switched on too.

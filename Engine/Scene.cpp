@@ -47,6 +47,13 @@ void Scene::Unload() {
     Unloaded();
 }
 
+void Scene::UnloadAll() {
+    Unload();
+    Node& root = PersistentRoot();
+    while (root.ChildCount() > 0) root.Child(0).DestroyNow();
+    CollectDestroyed();
+}
+
 void Scene::Update() {
     for (std::size_t i = 0, count = behaviours_.size(); i < count; ++i) {
         Behaviour& behaviour = *behaviours_[i];

@@ -35,6 +35,7 @@ struct Scene {
     // For the frame loop.
     static void Load();
     static void Unload();
+    static void UnloadAll();  // together with the nodes that survive reloads
     static void Update();
     static void LateUpdate();
     static void CollectDestroyed();  // at the end of the frame

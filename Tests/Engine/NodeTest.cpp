@@ -170,5 +170,6 @@ TEST_F(NodeTest, PersistentNodesSurviveTheScene) {
     EXPECT_FALSE(token);
     EXPECT_FALSE(gone);
     EXPECT_EQ(Scene::PersistentRoot().Find("kept"), &kept);
-    kept.DestroyNow();
+    Scene::UnloadAll();
+    EXPECT_EQ(Scene::PersistentRoot().Find("kept"), nullptr);
 }
