@@ -7,6 +7,9 @@
 
 namespace vantorel {
 
+float DecodeSrgb(float c) { return c <= 0.04045f ? c / 12.92f : std::pow((c + 0.055f) / 1.055f, 2.4f); }
+float EncodeSrgb(float c) { return c <= 0.0031308f ? c * 12.92f : 1.055f * std::pow(c, 1 / 2.4f) - 0.055f; }
+
 Quat TurnFromTo(const Vec3& from, const Vec3& to) {
     Vec3 a = Normalized(from), b = Normalized(to);
     if (a == Vec3(0) || b == Vec3(0)) return Quat(1, 0, 0, 0);

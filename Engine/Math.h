@@ -24,6 +24,13 @@ struct Color {
     bool operator==(const Color&) const = default;
 };
 
+// The sRGB curve, one channel: to linear light, and back.
+float DecodeSrgb(float srgb);
+float EncodeSrgb(float linear);
+// A colour likewise; alpha stays as it is.
+inline Color ToLinear(const Color& c) { return {DecodeSrgb(c.r), DecodeSrgb(c.g), DecodeSrgb(c.b), c.a}; }
+inline Color ToSrgb(const Color& c) { return {EncodeSrgb(c.r), EncodeSrgb(c.g), EncodeSrgb(c.b), c.a}; }
+
 // The vector at length 1, or zero where it is too short to have a direction.
 inline Vec3 Normalized(const Vec3& v) {
     float length = glm::length(v);

@@ -43,9 +43,6 @@ struct State {
 std::unique_ptr<State> state;
 Renderer::Counters last;
 
-float Linear(float c) { return c <= 0.04045f ? c / 12.92f : std::pow((c + 0.055f) / 1.055f, 2.4f); }
-Vec3 Linear(const Color& c) { return {Linear(c.r), Linear(c.g), Linear(c.b)}; }
-
 void GLAPIENTRY Complain(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* message, const void*) {
     static int complaints = 0;
     if (type == GL_DEBUG_TYPE_ERROR && ++complaints <= 20) Log::Error(std::string("[render] OpenGL: ") + message);
@@ -119,7 +116,8 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
     int cascadeCount = 0;
     if (const Light* sun = draws.sun) {
         Vec3 toSun = -sun->GetNode().Forward();
-        block.sunLight = Vec4(Linear(sun->color) * sun->intensity, 0);
+        Color light = ToLinear(sun->color);
+        block.sunLight = Vec4(Vec3(light.r, light.g, light.b) * sun->intensity, 0);
         block.sunDirection = Vec4(toSun, 0);
         // From high up the near metres are empty: a city seen from the air would have no shadows at all.
         float ground = view.GroundAhead(), distance = std::min(ground + RenderSettings::shadowDistance, view.far);
@@ -156,7 +154,7 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
     glDepthFunc(GL_GEQUAL);
     glClearDepthf(0);
     Gl::DepthWrite(true);
-    Vec3 clear = Linear(camera.clear);
+    Color clear = ToLinear(camera.clear);
     glClearColor(clear.r, clear.g, clear.b, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     draws.Execute(state->sceneCommands);

@@ -177,7 +177,7 @@ Image Plan::Finish() {
     }
     for (const Area& a : outlines) Outline(a, Col::Hex("#ff2020"));
     Outline({city.bx0, city.bz0, city.bx1, city.bz1}, Col::Hex("#ffe040"));
-    auto byte = [](float v) { return static_cast<uint8_t>(std::clamp(Col::Encode(v), 0.0f, 1.0f) * 255 + 0.5f); };
+    auto byte = [](float v) { return static_cast<uint8_t>(std::clamp(EncodeSrgb(v), 0.0f, 1.0f) * 255 + 0.5f); };
     for (int z = 0; z < depth; z++) {
         for (int x = 0; x < width; x++) {
             const Color& c = colors[x + z * width];

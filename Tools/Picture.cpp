@@ -20,7 +20,6 @@
 #include "Engine/Light.h"
 #include "Engine/Picture.h"
 #include "Engine/RenderSettings.h"
-#include "Runtime/App/Col.h"
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
@@ -96,7 +95,7 @@ protected:
         else
             Lighting::Apply(tinted, sun_, time);
         Globals::Set("_VantFogRange", Vec4(tinted.near, tinted.far, 0, 0));
-        camera_->clear = {Col::Encode(now.fog.r), Col::Encode(now.fog.g), Col::Encode(now.fog.b)};
+        camera_->clear = ToSrgb(now.fog);
         Globals::Set("_VantExposure", now.exp);
         Globals::Set("_VantBloom", Vec4(now.bloom, 0.6f, 0.85f, 0));
         Vec3 eye = camera_->GetNode().Position();

@@ -204,7 +204,7 @@ void Canvas::Drawn::Paint(Graphic& graphic, const Around& own) {
     now.items.push_back({&graphic, print.Value(), own.clip, own.mask});
     if (graphic.painted->print == print.Value()) return;
     graphic.painted->print = print.Value();
-    Color tint = Linear(graphic.tint), color = Linear(graphic.color);
+    Color tint = ToLinear(graphic.tint), color = ToLinear(graphic.color);
     tint.a *= own.alpha;
     color = {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a};
     Painter painter(*graphic.painted, own.toPixels, own.area, color, tint);
@@ -334,7 +334,7 @@ void Canvas::Draw(const TextureRef& target, std::optional<Color> clear) {
     drawn->Visit(*root, {root->ToScreen(), root->Area(), 1, true, 0, -1});
     if (!(drawn->now == drawn->before)) drawn->Collect();
     {
-        FlatPass pass(target, clear ? std::optional(Linear(*clear)) : std::nullopt);
+        FlatPass pass(target, clear ? std::optional(ToLinear(*clear)) : std::nullopt);
         drawn->Send(pass);
     }
     if (overlay) textureSize = before;

@@ -235,7 +235,7 @@ void MeshGraphic::Paint(Painter& painter) const {
     mesh.Clear();
     Fill(mesh);
     auto tone = [&](const Color& own) {
-        Color c = Linear(own);
+        Color c = ToLinear(own);
         return Color(c.r * painter.tint.r, c.g * painter.tint.g, c.b * painter.tint.b, c.a * painter.tint.a);
     };
     const TextureRef& white = Texture::White();

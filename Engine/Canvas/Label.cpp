@@ -176,7 +176,7 @@ void Label::Paint(Painter& painter) const {
             const TextSpan& span = spans[letter.span];
             Color tone = painter.color;
             if (copy.color || span.colored) {
-                Color own = Linear(copy.color ? *copy.color : span.color);
+                Color own = ToLinear(copy.color ? *copy.color : span.color);
                 float alpha = copy.color ? own.a * color.a : own.a;
                 tone = {own.r * painter.tint.r, own.g * painter.tint.g, own.b * painter.tint.b, alpha * painter.tint.a};
             }

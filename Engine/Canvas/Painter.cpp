@@ -5,9 +5,6 @@
 
 namespace vantorel {
 
-static float Linear(float c) { return c <= 0.04045f ? c / 12.92f : std::pow((c + 0.055f) / 1.055f, 2.4f); }
-Color Linear(const Color& color) { return {Linear(color.r), Linear(color.g), Linear(color.b), color.a}; }
-
 uint32_t PaintedPart::Add(Vec2 position, Vec2 at, const Color& color, const Vec4& more) {
     if (positions.empty()) min = max = position;
     min = glm::min(min, position);

@@ -11,9 +11,6 @@
 
 namespace vantorel {
 
-// From sRGB to linear light; alpha stays.
-Color Linear(const Color& color);
-
 // Triangles that share a texture.
 struct PaintedPart {
     TextureRef texture;

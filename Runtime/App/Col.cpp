@@ -8,15 +8,12 @@
 
 namespace vantorel {
 
-float Col::Decode(float c) { return c <= 0.04045f ? c / 12.92f : std::pow((c + 0.055f) / 1.055f, 2.4f); }
-float Col::Encode(float c) { return c <= 0.0031308f ? c * 12.92f : 1.055f * std::pow(c, 1 / 2.4f) - 0.055f; }
-
 Color Col::Hex(std::string_view hex) {
     if (hex.starts_with('#')) hex.remove_prefix(1);
     uint32_t n = 0;
     [[maybe_unused]] auto [end, error] = std::from_chars(hex.data(), hex.data() + hex.size(), n, 16);
     assert(error == std::errc() && end == hex.data() + hex.size());
-    auto channel = [n](int shift) { return Decode(static_cast<float>((n >> shift) & 255) / 255); };
+    auto channel = [n](int shift) { return DecodeSrgb(static_cast<float>((n >> shift) & 255) / 255); };
     return {channel(16), channel(8), channel(0), 1};
 }
 

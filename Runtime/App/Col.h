@@ -28,10 +28,6 @@ struct Col {
         HSL hsl = ToHSL(c);
         return FromHSL(hsl.h + dh, hsl.s + ds, hsl.l + dl);
     }
-
-    // The sRGB curve, one channel.
-    static float Decode(float srgb);
-    static float Encode(float linear);
 };
 
 }  // namespace vantorel

@@ -38,7 +38,7 @@ void Lighting::Apply(const TodState& n, Light* sun, float time, std::string_view
 
     if (!sun) return;
     sun->GetNode().SetRotation(LookRotation(-n.sun));
-    sun->color = {Col::Encode(n.sunL.r), Col::Encode(n.sunL.g), Col::Encode(n.sunL.b), n.sunL.a};
+    sun->color = ToSrgb(n.sunL);
     sun->intensity = n.sunI;
 }
 

@@ -376,14 +376,14 @@ void Level(Picture& p) {
 Image Finished(const Picture& p, const Vec3& mean) {
     Image image(N, N);
     std::vector<float> decoded(256);
-    for (int i = 0; i < 256; i++) decoded[i] = Col::Decode(i / 255.0f);
+    for (int i = 0; i < 256; i++) decoded[i] = DecodeSrgb(i / 255.0f);
     for (int c = 0; c < 3; c++) {
         double gain = 1;
         for (int round = 0; round < 12; round++) {
             double sum = 0;
             for (int i = 0; i < N * N; i++) {
                 float linear = std::clamp(static_cast<float>(p[i][c] * gain), 0.0f, 1.0f);
-                auto byte = static_cast<uint8_t>(Col::Encode(linear) * 255 + 0.5f);
+                auto byte = static_cast<uint8_t>(EncodeSrgb(linear) * 255 + 0.5f);
                 image.pixels[i * 4 + c] = byte;
                 sum += decoded[byte];
             }

@@ -9,7 +9,6 @@
 #include "Engine/Globals.h"
 #include "Engine/Log.h"
 #include "Engine/Store.h"
-#include "Runtime/App/Col.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/LocFonts.h"
@@ -225,7 +224,7 @@ void GameMain::ApplyLook() {
         m = M3::Lerp(m, 1, std::clamp(sim->ArriveEase(), 0.0f, 1.0f));
         Globals::Set(fogRange, Vec4(m * tinted.near, m * tinted.far, 0, 0));
     }
-    if (cam) cam->clear = {Col::Encode(now.fog.r), Col::Encode(now.fog.g), Col::Encode(now.fog.b), now.fog.a};
+    if (cam) cam->clear = ToSrgb(now.fog);
     Globals::Set(exposure, now.exp);
     Globals::Set(bloom, Vec4(now.bloom * Quality::BloomMul(), 0.6f, 0.85f, 0));
 }

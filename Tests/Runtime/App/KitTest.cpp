@@ -60,7 +60,7 @@ TEST(Col, HexAndHSL) {
         EXPECT_LT(glm::distance(Vec4(c), Vec4(same)), 1e-5f) << hex;
     }
     EXPECT_LT(glm::distance(Vec4(Col::FromHSL(-0.25f, 2, 0.5f)), Vec4(Col::FromHSL(0.75f, 1, 0.5f))), 1e-6f);
-    EXPECT_NEAR(Col::Encode(Col::Decode(0.37f)), 0.37f, 1e-6f);
+    EXPECT_NEAR(EncodeSrgb(DecodeSrgb(0.37f)), 0.37f, 1e-6f);
 }
 
 // The woods, the islands and the castle's crag are counted by these numbers.

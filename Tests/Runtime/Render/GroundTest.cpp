@@ -1,9 +1,9 @@
 // The textures that are painted when the game is built.
 #include <gtest/gtest.h>
 
+#include "Engine/Math.h"
 #include "Engine/Resources.h"
 #include "Engine/Store.h"
-#include "Runtime/App/Col.h"
 #include "Runtime/Render/Look.h"
 
 using namespace vantorel;
@@ -16,7 +16,7 @@ TEST(Ground, MeansAreThoseOfTheTable) {
         ASSERT_TRUE(picture) << key;
         for (int c = 0; c < 3; c++) {
             double sum = 0;
-            for (size_t i = c; i < picture->pixels.size(); i += 4) sum += Col::Decode(picture->pixels[i] / 255.0f);
+            for (size_t i = c; i < picture->pixels.size(); i += 4) sum += DecodeSrgb(picture->pixels[i] / 255.0f);
             EXPECT_NEAR(sum / (picture->width * picture->height) / surface->mean[c], 1, 0.004) << key << " " << c;
         }
     }
