@@ -114,6 +114,7 @@ bool App::Start(const AppOptions& options) {
 }
 
 bool App::Frame(float seconds) {
+    double waited = 0;
     if (realTime) {
         if (Window::IsOpen()) Window::Poll();
         if (paused && !quitWanted) {
@@ -141,13 +142,18 @@ bool App::Frame(float seconds) {
     Routines::StepEndOfFrame();
     if (Window::IsOpen() && realTime) {
         Renderer::Present(Screen::Width, Screen::Height);
+        waited = Clock::Real();
         Window::Swap();
+        waited = Clock::Real() - waited;
     }
 
     Guarded("task", Tasks::Step);
     Scene::CollectDestroyed();
     if (std::exchange(reloadWanted, false)) ChangeScene();
-    if (realTime) Pace();
+    if (realTime) {
+        WorkMs = static_cast<float>((Clock::Real() - frameBegan - waited) * 1000);
+        Pace();
+    }
     return !quitWanted;
 }
 

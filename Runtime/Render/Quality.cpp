@@ -19,7 +19,7 @@ constexpr int UP_WAIT = 20, UP_WAIT_MAX = 240;  // clean windows before a step u
 
 // The half second that is being measured.
 struct Window {
-    float time = 0, gpu = 0, frame = 0;
+    float time = 0, gpu = 0, cpu = 0, frame = 0;
     int frames = 0, misses = 0;
 };
 
@@ -128,12 +128,14 @@ void Quality::Update(float dt) {
     Window& w = c.window;
     w.time += dt;
     w.gpu += Renderer::Last().gpuMs;
+    w.cpu += App::WorkMs;
     w.frame += dt * 1000;
     w.frames++;
     w.misses += dt > 1.5f / target;
     if (w.time < 0.5f) return;
 
     GpuMs = w.gpu / w.frames;
+    CpuMs = w.cpu / w.frames;
     FrameMs = w.frame / w.frames;
     if (Adaptive && !App::Development && Clock::Real() >= 6) Adapt(w);
     w = {};

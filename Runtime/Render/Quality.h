@@ -30,7 +30,7 @@ struct Quality {
     inline static int Thermal = 0;   // the device's heat, 0 to 3; above 1 nothing steps up
 
     // Averages of the last half second.
-    inline static float GpuMs = 0, FrameMs = 0;
+    inline static float GpuMs = 0, CpuMs = 0, FrameMs = 0;
 
     static void ResetStatics();  // once per process, before anything is loaded
 };
