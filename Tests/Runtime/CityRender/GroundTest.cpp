@@ -7,6 +7,7 @@
 #include "Runtime/City/City.h"
 #include "Runtime/City/CityTile.h"
 #include "Runtime/CityRender/CityRender.h"
+#include "Runtime/CityRender/FacadeAtlas.h"
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
@@ -110,6 +111,22 @@ TEST(Ground, ShoreSegmentsJoinIntoStraightRuns) {
         ASSERT_EQ(runs.size(), c.runs);
         EXPECT_EQ(runs[0].a, c.first.a);
         EXPECT_EQ(runs[0].b, c.first.b);
+    }
+}
+
+// The simulation goes on where the renderer leaves chance: after the walls, a value for each tree, and the cordon.
+TEST(CityRender, DrawsForNothingElseFromChance) {
+    const struct { int index, cordon; } cases[] = {{3, 80 + 97 + 80}, {24, 0}};  // an island has no cordon
+    for (const auto& c : cases) {
+        SCOPED_TRACE(City::Cities()[c.index].key);
+        Town town(c.index);
+        R::Seed(1);
+        town.render.Build();
+        const R::Words built = R::State();
+        R::Seed(1);
+        FacadeAtlas atlas(town.city.AtlasFams);
+        for (int i = 0; i < int(town.city.trees.size()) + c.cordon; i++) R::Value();
+        EXPECT_EQ(R::State(), built);
     }
 }
 
