@@ -7,7 +7,7 @@
 
 namespace vantorel {
 
-void DuelLevel::Load(int seed, const RunRef& rival, const RunRef& replay, bool lobby) {
+void DuelLevel::LoadDuel(int seed, const RunRef& rival, const RunRef& replay, bool lobby) {
     RunRef fullRival = Duel::Full(rival), fullReplay = Duel::Full(replay);
     Duel::LobbyPending = lobby && !replay;
     Duel::PendingSeed = seed;

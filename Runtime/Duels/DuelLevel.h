@@ -7,7 +7,7 @@ namespace vantorel {
 
 struct DuelLevel {
     // Into the city of `seed`, against `rival`; or to watch `replay`, or to open the lobby before it begins.
-    static void Load(int seed, const RunRef& rival, const RunRef& replay, bool lobby);
+    static void LoadDuel(int seed, const RunRef& rival, const RunRef& replay, bool lobby);
 };
 
 }  // namespace vantorel

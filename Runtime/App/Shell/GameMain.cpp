@@ -187,6 +187,8 @@ void GameMain::Tick() {
     if (pilot) pilot->Update(dt);
     sim->PollInput(dt);
     sim->Step(dt, true);
+    const bool fast = sim->Replaying() && Duel::ReplaySpeed > 1.5f;
+    if (fast && sim->G.state != GS::Over) sim->Step(dt, true);
 }
 
 void GameMain::LateUpdate() {

@@ -10,6 +10,7 @@
 #include "Engine/Event.h"
 #include "Engine/Light.h"
 #include "Runtime/App/Level.h"
+#include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Render/VantAssets.h"
 
 namespace vantorel {
@@ -21,7 +22,7 @@ class Hud;
 class Sim;
 struct CityDef;
 
-class GameMain : public Behaviour, public Level {
+class GameMain : public Behaviour, public Level, public DuelLevel {
 public:
     GameMain();
     ~GameMain() override;

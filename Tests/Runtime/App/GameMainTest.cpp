@@ -10,7 +10,6 @@
 #include "Engine/Store.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Duels/Duel.h"
-#include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/GpuBuffers.h"
 #include "Runtime/Sim/Sim.h"
@@ -85,7 +84,7 @@ TEST_F(GameMains, DuelsAreHandedOver) {
     test::GameDriver game(Blind());
     game.Frames(2);
     auto hour = [&](int seed, const RunRef& replay, bool lobby) {
-        DuelLevel::Load(seed, nullptr, replay, lobby);
+        GameMain::LoadDuel(seed, nullptr, replay, lobby);
         game.Frames(2);
         EXPECT_TRUE(Sim::I->city.def.duel);
         EXPECT_TRUE(Sim::TimeFreeCarve);
