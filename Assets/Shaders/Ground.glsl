@@ -96,7 +96,7 @@ void main() {
     vec3 rock = mix(texture(_RockTex, east / 9.0).rgb, texture(_RockTex, east.yx / 61.0).rgb, 0.3 + 0.5 * away) * side.x +
                 mix(texture(_RockTex, north / 9.0).rgb, texture(_RockTex, north.yx / 61.0).rgb, 0.3 + 0.5 * away) * side.z;
     rock *= (0.55 + 0.85 * ledge) / _RockMean.rgb;
-    float steep = smoothstep(0.81, 0.68, n.y + (patches - 0.5) * 0.2 + (ledge - 0.5) * 0.2);
+    float steep = smoothstep(0.81, 0.68, n.y + (patches - 0.5) * 0.2 + (ledge - 0.5) * 0.2 + (bend - 0.42) * 0.35);
     albedo = mix(albedo, mix(_RockMean.rgb, color, 0.4) * rock, steep);
 #endif
 

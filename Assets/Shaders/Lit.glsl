@@ -134,7 +134,7 @@ vec3 Mirrored(highp vec3 position, vec3 direction) {
         reach *= 2.1;
     }
     vec3 walls = _VantConcrete.rgb * (0.5 * _VantHemiSky.rgb + 0.3 * _SunLight.rgb) * 0.318310 +
-                 _VantWinCol.rgb * _VantWinCol.w * 0.1;
+                 mix(_VantWinCol.rgb, vec3(0.5), 0.4) * _VantWinCol.w * 0.035;
     return mix(Surroundings(direction), walls, blocked);
 }
 

@@ -160,7 +160,7 @@ void CityRender::UpdateFar(int kx, int kz, const std::function<bool(int, int)>& 
     }
     Color blocks[std::size(FAR_COLS)];
     for (size_t i = 0; i < std::size(FAR_COLS); i++) blocks[i] = Col::Hex(FAR_COLS[i]);
-    Color asphalt = Col::Hex(Theme().asphalt);
+    Color ground = Col::Hex(city.water ? Theme().walk : Theme().asphalt);
 
     int n = 0;
     auto add = [&](const Vec3& centre, const Vec3& size, Color colour) {
@@ -173,7 +173,7 @@ void CityRender::UpdateFar(int kx, int kz, const std::function<bool(int, int)>& 
         for (int c = kx - FAR_R; c <= kx + FAR_R; c++) {
             if (live(c, r)) continue;
             float ox = City::TILE * float(c), oz = City::TILE * float(r), front = TileFront(r);
-            add({ox, -0.05f, oz + (front - HALF_TILE) / 2}, {City::TILE, 0.1f, front + HALF_TILE}, asphalt);
+            add({ox, -0.05f, oz + (front - HALF_TILE) / 2}, {City::TILE, 0.1f, front + HALF_TILE}, ground);
             uint32_t tileHash = uint32_t(r) * 19349663u ^ uint32_t(c) * 73856093u;
             for (uint32_t i = 0; i < W::NB; i++) {
                 for (uint32_t j = 0; j < W::NB; j++) {

@@ -50,9 +50,9 @@ BatchRef CityRender::RotBoxes(const std::string& key, Color colour, float rough,
     return batch;
 }
 
-// Upright discs as wide and high as their boxes.
+// Upright discs as wide and high as their boxes; their edges slope a little, so that they catch the light.
 BatchRef CityRender::Discs(const std::string& key, Color colour, float rough, std::span<const GroundBox> boxes) {
-    MeshRef disc = Mats::Mesh("greendisc", [] { return Shapes::Cylinder(0.5f, 0.5f, 1, 24, 1, false, 0, M3::TAU); });
+    MeshRef disc = Mats::Mesh("greendisc", [] { return Shapes::Cylinder(0.5f, 0.53f, 1, 24, 1, false, 0, M3::TAU); });
     BatchRef batch = MakeBatch(disc, GroundMaterial(key, rough), boxes.size(), false, statics);
     for (size_t i = 0; i < boxes.size(); i++) Place(batch->data[i], boxes[i].centre, UNTURNED, boxes[i].size, colour);
     return batch;

@@ -125,7 +125,7 @@ void CityRender::BuildRim() {
             float rim = city.RimY(x, z), ground = lagoon ? City::LagoonRimBase : W::GroundY(x, z), far = 0;
             if (hasBackdrop && z < backdropLimit) {
                 // The far scenery runs out toward the sides of the world instead of breaking off.
-                float ends = Smooth((-X0 - std::abs(x)) / 220) * Smooth((backdropLimit - z) / 150);
+                float ends = Smooth((-X0 - std::abs(x)) / 400) * Smooth((backdropLimit - z) / 150);
                 far = BackdropH(*theme, x, z, vertex.farColour) * ends;
                 vertex.fromFar = far > 0.01f && far > rim + ground + 0.5f;
             }
