@@ -75,12 +75,15 @@ void TakeSize() {
     density = units > 0 ? static_cast<float>(width) / static_cast<float>(units) : 1;
 }
 
+// The middle of a pixel: a pointer pushed against the window's upper edge is still inside.
 Vec2 FromWindow(int x, int y) {
-    return {static_cast<float>(x) * density, static_cast<float>(Screen::Height) - static_cast<float>(y) * density};
+    return {(static_cast<float>(x) + 0.5f) * density,
+            static_cast<float>(Screen::Height) - (static_cast<float>(y) + 0.5f) * density};
 }
 
 void TakeFinger(const SDL_TouchFingerEvent& event) {
-    Vec2 position(event.x * static_cast<float>(Screen::Width), (1 - event.y) * static_cast<float>(Screen::Height));
+    Vec2 size(Screen::Width, Screen::Height);
+    Vec2 position = glm::clamp(Vec2(event.x, 1 - event.y) * size, Vec2(0.5f), size - 0.5f);
     if (event.type == SDL_FINGERDOWN) fingers[event.fingerId] = nextFinger++;
     auto finger = fingers.find(event.fingerId);
     if (finger == fingers.end()) return;
@@ -109,6 +112,7 @@ void TakeWindow(const SDL_WindowEvent& event) {
             App::SetPaused(true);
             break;
         case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_MAXIMIZED:
         case SDL_WINDOWEVENT_SHOWN:
             App::SetPaused(false);
             break;

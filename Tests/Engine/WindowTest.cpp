@@ -36,7 +36,7 @@ TEST(Window, TranslatesTheMachinesEvents) {
     Input::BeginFrame();
     ASSERT_EQ(Input::Touches().size(), 1u);
     EXPECT_EQ(Input::Touches()[0].position, Vec2(320, 360));
-    EXPECT_EQ(Input::MousePosition(), Vec2(10, 460));
+    EXPECT_EQ(Input::MousePosition(), Vec2(10.5f, 459.5f));
     EXPECT_TRUE(Input::MousePressed(MouseButton::Right));
     EXPECT_EQ(Input::Wheel().y, 1);
     EXPECT_TRUE(Input::KeyHeld(KeyCode::W) && Input::KeyHeld(KeyCode::Digit7));
