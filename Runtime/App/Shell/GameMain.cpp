@@ -5,6 +5,7 @@
 
 #include "Engine/App.h"
 #include "Engine/Clock.h"
+#include "Engine/Draw.h"
 #include "Engine/Format.h"
 #include "Engine/Globals.h"
 #include "Engine/Log.h"
@@ -200,6 +201,7 @@ void GameMain::LateUpdate() {
     } else {
         ApplyLook();
         sim->Draw();
+        Draw::Finished();  // pictures taken from here on show this frame
         hud->LateCard();
         Clip::Tick(*this);
     }
