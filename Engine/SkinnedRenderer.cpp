@@ -48,6 +48,7 @@ void SkinnedRenderer::Bake(Mesh& result) const {
     if (!mesh) return;
     std::vector<Mat4> moves;
     FindMoves(moves);
+    result.Clear();  // it may hold another mesh of the same size
     MoveVertices(*mesh, moves, result);
 }
 
