@@ -9,10 +9,10 @@
 #include <vector>
 
 #include "Engine/Picture.h"
-#include "Engine/RenderSettings.h"
 #include "Engine/Renderer.h"
 #include "Tests/Support/GameDriver.h"
 #include "Tests/Support/LitScene.h"
+#include "Tests/Support/PictureTest.h"
 #include "Tests/Support/SampleScreen.h"
 
 using namespace vantorel;
@@ -22,15 +22,8 @@ using test::SampleScreen;
 
 namespace {
 
-class CanvasPictureTest : public testing::Test {
+class CanvasPictureTest : public test::PictureTest {
 protected:
-    void SetUp() override {
-#ifdef __SANITIZE_ADDRESS__
-        GTEST_SKIP() << "pictures are left out under the sanitizers";
-#endif
-        RenderSettings::samples = 1;
-    }
-
     static Rect& AddBox(Rect& parent, Vec2 corner, Vec2 size, const Color& color,
                         TextureRef texture = Texture::White()) {
         Rect& rect = Rect::Make("box", parent).Place({0, 0}, {0, 0}, corner, size);

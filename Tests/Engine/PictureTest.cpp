@@ -19,22 +19,14 @@
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
 #include "Tests/Support/LitScene.h"
+#include "Tests/Support/PictureTest.h"
 
 using namespace vantorel;
 using test::GameDriver;
 using test::LitScene;
+using test::PictureTest;
 
 namespace {
-
-class PictureTest : public ::testing::Test {
-protected:
-    void SetUp() override {
-#ifdef __SANITIZE_ADDRESS__
-        GTEST_SKIP() << "pictures are left out under the sanitizers";
-#endif
-        RenderSettings::samples = 1;
-    }
-};
 
 struct Seen {
     float r, g, b;
@@ -372,9 +364,9 @@ TEST_F(PictureTest, EveryVariantOfEveryShaderCompiles) {
                          AddCamera({0, 0, -10}, {0, 0, 0});
                          Node::Make("sun").Add<Light>();
                          for (const std::string& file : Resources::In("Shaders")) {
-                             ShaderRef shader = Shader::Find(std::filesystem::path(file).stem().string());
-                             const std::string text = *Resources::Text(file);
+                             const std::string text = Resources::Text(file).value_or("");  // of other tests: gone
                              if (text.find("PASS") != text.npos || text.find("void main") == text.npos) continue;
+                             ShaderRef shader = Shader::Find(std::filesystem::path(file).stem().string());
                              // Each keyword alone, all, and none.
                              for (size_t i = 0; i < shader->keywords.size() + 2; ++i) {
                                  MeshRenderer& box = AddBox({0, 0, 0}, {1, 1, 1}, RED);

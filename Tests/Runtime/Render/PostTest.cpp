@@ -11,18 +11,17 @@
 #include "Runtime/Render/VantPostFeature.h"
 #include "Tests/Support/GameDriver.h"
 #include "Tests/Support/LitScene.h"
+#include "Tests/Support/PictureTest.h"
 
 using namespace vantorel;
 
 namespace {
 
-class PostTest : public testing::Test {
+class PostTest : public test::PictureTest {
 protected:
     void SetUp() override {
-#ifdef __SANITIZE_ADDRESS__
-        GTEST_SKIP() << "pictures are left out under the sanitizers";
-#endif
-        RenderSettings::samples = 1;
+        PictureTest::SetUp();
+        if (IsSkipped()) return;
         VantPostFeature::Install();
         VantPostFeature::TiltAmount = 0;
         VantPostFeature::AO = false;
