@@ -153,22 +153,26 @@ void RigidBody::Remove() {
     if (parts->body.isInWorld()) parts->world.removeRigidBody(&parts->body);
 }
 
-void RigidBody::Lose() {
-    Remove();
-    parts->lost = true;
-    Log::Error("[physics] a body is lost: its pose or speed is not a number");
-}
-
-static void WakeNeighbours(btDiscreteDynamicsWorld& world, const btRigidBody& gone) {
+// Removes the body from its place and wakes what rested on it there.
+void RigidBody::Leave() {
+    if (!parts->body.isInWorld()) return;
     struct Waker : btBroadphaseAabbCallback {
         bool process(const btBroadphaseProxy* proxy) override {
             static_cast<btCollisionObject*>(proxy->m_clientObject)->activate();
             return true;
         }
     } waker;
-    btVector3 low, high, reach(0.05f, 0.05f, 0.05f);
-    gone.getAabb(low, high);
-    world.getBroadphase()->aabbTest(low - reach, high + reach, waker);
+    // As the last step knew it: the body's own numbers may be broken.
+    const btBroadphaseProxy& place = *parts->body.getBroadphaseProxy();
+    const btVector3 reach(0.05f, 0.05f, 0.05f), low = place.m_aabbMin - reach, high = place.m_aabbMax + reach;
+    Remove();
+    parts->world.getBroadphase()->aabbTest(low, high, waker);
+}
+
+void RigidBody::Lose() {
+    Leave();
+    parts->lost = true;
+    Log::Error("[physics] a body is lost: its pose or speed is not a number");
 }
 
 void RigidBody::SetEnabled(bool enabled) {
@@ -182,29 +186,31 @@ void RigidBody::SetEnabled(bool enabled) {
         body.forceActivationState(ACTIVE_TAG);
         body.setDeactivationTime(0);
         if (!parts->lost) Insert();
-    } else if (body.isInWorld()) {
-        Remove();
-        WakeNeighbours(parts->world, body);
+    } else {
+        Leave();
     }
 }
 bool RigidBody::Enabled() const { return parts->enabled; }
 
 void RigidBody::SetBox(const Vec3& size) {
     bool inWorld = parts->body.isInWorld();
-    Remove();
+    Leave();
     parts->shape.setImplicitShapeDimensions(ToBullet(size / 2.0f));
     if (inWorld) Insert();
+    Wake();
 }
 
 void RigidBody::SetPose(const Vec3& position, const Quat& rotation) {
     if (!IsFinite(position) || !std::isfinite(rotation.x + rotation.y + rotation.z + rotation.w)) return Lose();
-    bool inWorld = parts->enabled;
-    Remove();
-    parts->lost = false;
     btTransform pose = ToBullet(position, rotation);
+    if (!parts->lost && pose == parts->body.getWorldTransform()) return;
+    bool inWorld = parts->enabled;
+    Leave();
+    parts->lost = false;
     parts->body.setWorldTransform(pose);
     parts->body.setInterpolationWorldTransform(pose);
     if (inWorld) Insert();
+    Wake();
 }
 
 void RigidBody::SetMass(float mass) {

@@ -33,12 +33,14 @@ struct Surface {
     Combine combine = Combine::Average;
 };
 
-// A box. Everything may be changed at any time between two steps; changes of a disabled body cost next to nothing.
+// A box. Everything may be changed at any time between two steps; changes of a disabled body cost next to nothing. A
+// body that is moved or resized wakes, and so does what touched it, also when it is disabled: nothing stays hanging in
+// the air.
 class RigidBody {
 public:
     ~RigidBody();
 
-    // Enabling starts afresh: awake, at rest, without contacts. Disabling wakes what rested on the body.
+    // Enabling starts afresh: awake, at rest, without contacts.
     void SetEnabled(bool enabled);
     bool Enabled() const;
 
@@ -71,6 +73,7 @@ private:
     RigidBody(Physics& world, const Surface& surface);
     void Insert();
     void Remove();
+    void Leave();
     void Lose();
 
     std::unique_ptr<Parts> parts;

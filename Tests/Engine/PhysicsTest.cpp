@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <random>
 
 using namespace vantorel;
@@ -167,6 +168,34 @@ TEST(Physics, AnchoredSupportsLetASleeperSleep) {
     EXPECT_GT(scene.boxes[0]->Position().x, 5);
 }
 
+TEST(Physics, NothingStaysHangingInTheAir) {
+    const std::pair<std::function<void(RigidBody&)>, float> cases[] = {
+        {[](RigidBody& support) {
+             support.SetPose({50, 3, 0}, UPRIGHT);
+         },
+         3},
+        {[](RigidBody& support) {
+             support.SetBox({6, 2, 6});
+         },
+         7},
+        {[](RigidBody& support) {
+             support.SetPose({NAN, 3, 0}, UPRIGHT);
+         },
+         3},
+    };
+    for (const auto& [change, height] : cases) {
+        Scene scene;
+        scene.physics.AddFloor(0, GROUND);
+        scene.Stack(2);
+        scene.boxes[0]->SetAnchored(true);
+        scene.Run(1);
+        ASSERT_TRUE(scene.AllAsleep());
+        change(*scene.boxes[0]);
+        scene.Run(2);
+        EXPECT_NEAR(scene.boxes[1]->Position().y, height, 0.1f);
+    }
+}
+
 TEST(Physics, ABodyUsedAgainBeginsAfresh) {
     Scene scene;
     scene.physics.AddFloor(0, GROUND);
@@ -185,7 +214,6 @@ TEST(Physics, ABodyUsedAgainBeginsAfresh) {
     EXPECT_TRUE(body.Asleep());
     // A new size counts from the next step on.
     body.SetBox(Vec3(6));
-    body.Wake();
     scene.Run(1);
     EXPECT_NEAR(body.Position().y, 3, 0.1f);
 }
