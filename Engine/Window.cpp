@@ -169,6 +169,7 @@ bool Window::Open(const std::string& title, int width, int height, bool hidden) 
     context = SDL_GL_CreateContext(window);
     if (!context) return Fail("no OpenGL ES 3.2");
     SDL_GL_SetSwapInterval(1);
+    SDL_StopTextInput();  // or the input method of a Japanese keyboard keeps the letters for itself
     TakeSize();
     Input::HasTouchscreen = FindTouchscreen();
     return true;
