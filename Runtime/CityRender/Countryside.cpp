@@ -121,6 +121,31 @@ void AddDry(Geo& geo, const WaterMap& water, const GroundBox& box) {
     }
 }
 
+// Lays a piece of a lane over a slab, with ramps up its kerbs.
+void CrossSlab(Geo& geo, const std::vector<Vec2>& outline, const Slab& slab, float street, float over) {
+    constexpr float RAMP = 1.2f;
+    const Vec2 centre(slab.cx, slab.cz), half(slab.w / 2, slab.d / 2), min = centre - half, max = centre + half;
+    Vec2 low = outline[0], high = low;
+    for (const Vec2& p : outline) low = glm::min(low, p), high = glm::max(high, p);
+    if (low.x > max.x + RAMP || high.x < min.x - RAMP || low.y > max.y + RAMP || high.y < min.y - RAMP) return;
+
+    auto lay = [&](const Vec2& from, const Vec2& to) {
+        std::vector<Vec2> part = Clipped(outline, from, to);
+        int first = geo.V();
+        for (const Vec2& p : part) {
+            Vec2 beside = glm::max(glm::max(min - p, p - max), Vec2(0));
+            float away = std::min(std::max(beside.x, beside.y) / RAMP, 1.0f);
+            geo.Add({p.x, std::lerp(over, street + 0.01f, away), p.y}, {0, 1, 0}, Vec2(0));
+        }
+        for (int k = 2; k < int(part.size()); k++) geo.idx.insert(geo.idx.end(), {first, first + k - 1, first + k});
+    };
+    lay(min, max);
+    lay({min.x - RAMP, min.y}, {min.x, max.y});
+    lay({max.x, min.y}, {max.x + RAMP, max.y});
+    lay({min.x, min.y - RAMP}, {max.x, min.y});
+    lay({min.x, max.y}, {max.x, max.y + RAMP});
+}
+
 void AddQuad(Geo& geo, const Vec3& behindLeft, const Vec3& aheadLeft, const Vec3& aheadRight, const Vec3& behindRight) {
     int first = geo.V();
     for (const Vec3& p : {behindLeft, aheadLeft, aheadRight, behindRight}) geo.Add(p, {0, 1, 0}, Vec2(0));
@@ -145,14 +170,7 @@ void CityRender::LaneGround(const CityTheme& theme, float y, bool strips) {
 
             std::vector<Vec2> outline;
             for (const Vec3& p : {behind.at[1], ahead.at[1], ahead.at[2], behind.at[2]}) outline.push_back({p.x, p.z});
-            for (const Slab& slab : city.slabs) {
-                Vec2 centre(slab.cx, slab.cz), half(slab.w / 2, slab.d / 2);
-                std::vector<Vec2> part = Clipped(outline, centre - half, centre + half);
-                int first = bands.V();
-                for (const Vec2& at : part) bands.Add({at.x, y + 0.05f, at.y}, {0, 1, 0}, Vec2(0));
-                for (int k = 2; k < int(part.size()); k++)
-                    bands.idx.insert(bands.idx.end(), {first, first + k - 1, first + k});
-            }
+            for (const Slab& slab : city.slabs) CrossSlab(bands, outline, slab, top, y + 0.05f);
         }
     }
     if (!bands.idx.empty()) {
