@@ -121,14 +121,7 @@ void FacadeAtlas::Deco(float ox, float y) {
 
 void FacadeAtlas::Brutal(float ox, float y) {
     RectHex(ox, y, 256, 128, "#cfccc6");
-    for (int i = 0; i < 90; i++) {  // pits of the formwork
-        float px = R::Range(0, 256);
-        float py = R::Range(0, 128);
-        float w = R::Range(1, 4);
-        float h = R::Range(1, 4);
-        float alpha = R::Range(0.03f, 0.09f);
-        Rect(ox + px, y + py, w, h, Rgba(0, 0, 0, alpha));
-    }
+    Patches(ox, y, 90, Solid("#000000"), {0, 256}, {0, 128}, {1, 4}, {1, 4}, {0.03f, 0.09f});  // pits of the formwork
     RectHex(ox, y + 108, 256, 20, "#bdb9b2");
     for (float x : {16, 98, 180}) {
         RectHex(ox + x - 7, y + 13, 78, 86, "#a8a49d");
@@ -209,14 +202,7 @@ void FacadeAtlas::Civil(float ox, float y) {
     RectHex(ox, y, 256, 128, "#d4d0c8");
     for (float x : {0, 64, 128, 192}) RectHex(ox + x, y, 2, 128, "#bab5ac");
     RectHex(ox, y + 62, 256, 2, "#c2bdb4");
-    for (int i = 0; i < 6; i++) {  // rain streaks
-        float px = R::Range(0, 250);
-        float py = R::Range(20, 60);
-        float w = R::Range(3, 8);
-        float h = R::Range(20, 60);
-        float alpha = R::Range(0.04f, 0.1f);
-        Rect(ox + px, y + py, w, h, Solid("#3c3732", alpha));
-    }
+    Patches(ox, y, 6, Solid("#3c3732"), {0, 250}, {20, 60}, {3, 8}, {20, 60}, {0.04f, 0.1f});  // rain streaks
 }
 
 }  // namespace vantorel

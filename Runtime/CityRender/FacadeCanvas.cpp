@@ -217,15 +217,20 @@ void FacadeCanvas::StoneWindow(float x, float yy, float w, float h, int arch, fl
 
 // --- Walls ---
 
-void FacadeCanvas::Blotches(float ox, float y, int n, int r0, int g0, int b0, float a0, float a1, float s0, float s1) {
+void FacadeCanvas::Patches(float ox, float y, int n, Paint colour, Between left, Between top, Between w, Between h,
+                           Between alpha) {
     for (int i = 0; i < n; i++) {
-        float px = R::Range(0, 250);
-        float py = R::Range(0, 124);
-        float w = R::Range(s0, s1);
-        float h = R::Range(0.7f * s0, 0.7f * s1);
-        float alpha = R::Range(a0, a1);
-        Rect(ox + px, y + py, w, h, Rgba(r0, g0, b0, alpha));
+        float px = R::Range(left.from, left.to);
+        float py = R::Range(top.from, top.to);
+        float width = R::Range(w.from, w.to);
+        float height = R::Range(h.from, h.to);
+        colour.alpha = R::Range(alpha.from, alpha.to);
+        Rect(ox + px, y + py, width, height, colour);
     }
+}
+
+void FacadeCanvas::Blotches(float ox, float y, int n, int r0, int g0, int b0, float a0, float a1, float s0, float s1) {
+    Patches(ox, y, n, Rgba(r0, g0, b0, 1), {0, 250}, {0, 124}, {s0, s1}, {0.7f * s0, 0.7f * s1}, {a0, a1});
 }
 
 void FacadeCanvas::Courses(float ox, float y, float ch, float w0, float w1, std::string_view mortar, float mw) {
@@ -241,14 +246,7 @@ void FacadeCanvas::Courses(float ox, float y, float ch, float w0, float w1, std:
 void FacadeCanvas::Plaster(float ox, float y, int f, std::string_view baseHex, bool ground, int blotches) {
     RectHex(ox, y, 256, 128, baseHex, RMp(0.9f, 0));
     Blotches(ox, y, blotches, 120, 92, 72, 0.03f, 0.08f, 4, 14);
-    for (int i = 0; i < 3; i++) {  // bare brick
-        float px = R::Range(0, 220);
-        float py = R::Range(12, 100);
-        float w = R::Range(12, 28);
-        float h = R::Range(7, 15);
-        float alpha = R::Range(0.12f, 0.22f);
-        Rect(ox + px, y + py, w, h, Solid("#a0543e", alpha));
-    }
+    Patches(ox, y, 3, Solid("#a0543e"), {0, 220}, {12, 100}, {12, 28}, {7, 15}, {0.12f, 0.22f});  // bare brick
     RectHex(ox, y, 256, 4, "#fbf8f2");
     Rect(ox, y + 4, 256, 1.5f, Rgba(0, 0, 0, 0.1f));
     if (f == 1 && ground) {

@@ -74,7 +74,13 @@ public:
     // `arch`: −1 rectangular with a sill, 0 round, 1 pointed.
     void StoneWindow(float x, float yy, float w, float h, int arch, float p, float frame);
 
-    // Walls. Five values from `R` for each stain, one for each joint between two stones.
+    // Walls. `Patches` draws five values from `R` for each, in the order of its ranges: left, top, width, height and
+    // opacity. Joints between two stones draw one.
+    struct Between {
+        float from, to;
+    };
+    void Patches(float ox, float y, int n, Paint colour, Between left, Between top, Between w, Between h,
+                 Between alpha);
     void Blotches(float ox, float y, int n, int r0, int g0, int b0, float a0, float a1, float s0, float s1);
     void Courses(float ox, float y, float ch, float w0, float w1, std::string_view mortar, float mw);
     void Plaster(float ox, float y, int f, std::string_view baseHex, bool ground, int blotches);

@@ -144,14 +144,7 @@ void FacadeAtlas::BarredWindow(float x, float y) {
 
 void FacadeAtlas::IsleHouse(float ox, float y, int v, int f, bool ground) {
     RectHex(ox, y, 256, 128, "#f5f3ef", RMp(0.82f, 0));
-    for (int i = 0; i < 16; i++) {  // drips
-        float px = R::Range(0, 250);
-        float py = R::Range(0, 110);
-        float w = R::Range(2, 5);
-        float h = R::Range(12, 40);
-        float alpha = R::Range(0.03f, 0.07f);
-        Rect(ox + px, y + py, w, h, Solid("#5a5046", alpha));
-    }
+    Patches(ox, y, 16, Solid("#5a5046"), {0, 250}, {0, 110}, {2, 5}, {12, 40}, {0.03f, 0.07f});  // drips
     RectHex(ox, y, 256, 6, "#ffffff");
     Rect(ox, y + 6, 256, 1.5f, Rgba(0, 0, 0, 0.12f));
 
