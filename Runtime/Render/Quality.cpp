@@ -7,6 +7,7 @@
 #include "Engine/RenderSettings.h"
 #include "Engine/Renderer.h"
 #include "Engine/Store.h"
+#include "Runtime/App/M3.h"
 #include "Runtime/Render/BatchGroup.h"
 #include "Runtime/Render/VantPostFeature.h"
 
@@ -47,7 +48,7 @@ void Apply(QTier tier) {
 }
 
 void SetScale(float scale) {
-    Quality::Scale = RenderSettings::scale = std::clamp(scale, Quality::MinScale, Quality::MaxScale);
+    Quality::Scale = RenderSettings::scale = M3::Clamp(scale, Quality::MinScale, Quality::MaxScale);
 }
 
 bool StepDown() {
