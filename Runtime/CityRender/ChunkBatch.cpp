@@ -61,7 +61,7 @@ void CityRender::Write(const Chunk& chunk, const Vec3& pos, const Quat& rotation
     int whole = chunk.sibs.empty() ? chunk.idx : chunk.sibs[0]->idx;
     record.aMax = Vec4(chunk.fMax, M3::Hash01(float(whole)));
     batch->Mark(chunk.idx);
-    if (chunk.state != CState::Home) skyline.Touch();
+    skyline.Touch();
 }
 
 }  // namespace vantorel
