@@ -11,6 +11,7 @@
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/CityRender/TreeLod.h"
 #include "Runtime/CityRender/TreeShapes.h"
+#include "Runtime/Render/Geo.h"
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Render/Look.h"
 #include "Runtime/Render/Mats.h"
@@ -96,7 +97,11 @@ MeshRef CityRender::FarCrown(TreeStyle style) {
         case TreeStyle::Palm:
             return Mats::Mesh("palmcrown", TreeShapes::PalmCrown);
         case TreeStyle::Pine:
-            return Mats::Mesh("pinecrown", [] { return TreeShapes::PineTiers(false); });
+            // Seven corners look narrower than the near crown's eighteen.
+            return Mats::Mesh("pinecrown-far", [] {
+                Geo tiers = TreeShapes::PineTiers(false);
+                return tiers.Transform(glm::scale(Mat4(1), Vec3(1.1f, 1, 1.1f)));
+            });
         case TreeStyle::Blossom:
             return Mats::Mesh("blossomlobes-far", [] { return TreeShapes::LobedCrownFar(true); });
         default:
