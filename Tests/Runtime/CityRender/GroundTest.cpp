@@ -67,6 +67,18 @@ TEST(Ground, MeshesFaceAsTheyAreLit) {
     }
 }
 
+TEST(Ground, FieldsEndAtTheQuays) {
+    Town town(24);  // its canal cuts several
+    town.render.FarmGround();
+    int corners = 0;
+    for (const BatchRef& batch : town.render.statics) {
+        if (batch->mesh->name != "field") continue;
+        for (const Vec3& p : batch->mesh->Positions()) EXPECT_LT(town.city.water->Shore(p.x, p.z), 0);
+        corners += int(batch->mesh->Positions().size());
+    }
+    EXPECT_GT(corners, 100);
+}
+
 TEST(Ground, StreetsOfAGridCityAreMarked) {
     City city;
     CityRender render(city);

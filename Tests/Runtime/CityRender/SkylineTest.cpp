@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <utility>
+
 #include "Engine/Globals.h"
 #include "Runtime/City/City.h"
 #include "Runtime/CityRender/Skyline.h"
@@ -35,6 +37,28 @@ TEST(Skyline, StreetsGrowLightWhereATowerHasGone) {
     skyline.Touch();
     for (int frame = 0; frame < 40; frame++) skyline.Update(city, Vec3(0));
     EXPECT_EQ(HeightAt(40, -60), 0);
+    Skyline::Forget();
+}
+
+TEST(Skyline, OnlyInhabitedHousesLightTheStreets) {
+    City city;
+    Building *house = city.stock->NewBuilding(), *empty = city.stock->NewBuilding();
+    empty->dark = true;
+    for (auto [building, x] : {std::pair(house, -60.0f), std::pair(empty, 60.0f), std::pair(house, 250.0f)}) {
+        Chunk* chunk = city.stock->NewChunk(building);
+        chunk->home = {x, 3, 0};
+        chunk->hx = chunk->hz = 12, chunk->hy = 3;
+        city.chunks.push_back(chunk);
+    }
+    Skyline skyline;
+    skyline.Build(city, Vec3(0));
+    const auto& pixels = Globals::All().TextureOf("_VantSkyline")->Pixels();
+    auto light = [&](int i) { return pixels[(size_t(Skyline::SIZE / 2) * Skyline::SIZE + i) * 4 + 3]; };
+    EXPECT_GT(light(Skyline::SIZE / 2 - 38), 40);  // 4 m before the house
+    EXPECT_EQ(light(Skyline::SIZE / 2 + 30), 0);
+    // What lies beyond the texture reads its rim.
+    EXPECT_EQ(light(Skyline::SIZE - 1), 0);
+    EXPECT_EQ(HeightAt(255, 0), 0);
     Skyline::Forget();
 }
 
