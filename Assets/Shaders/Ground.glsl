@@ -82,8 +82,12 @@ void main() {
 
     highp vec2 patchAt = at / (_Patch * 8.0);
     float patches = texture(_VantNoise, patchAt).r * 0.7 + texture(_VantNoise, patchAt * 1.7 + 0.31).g * 0.3;
-    albedo *= mix(vec3(1.0), mix(_PatchA.rgb, _PatchB.rgb, smoothstep(0.25, 0.75, patches)), _PatchAmt);
-    albedo *= 1.0 + (texture(_VantNoise, at / 610.0).g - 0.5) * 2.0 * _Macro;
+    // Strong here and faint there, and over wide stretches the one or the other, or it would look like a pattern.
+    vec4 wide = texture(_VantNoise, at / 730.0);
+    float amount = _PatchAmt * (0.3 + 0.8 * smoothstep(0.3, 0.75, wide.g));
+    float second = smoothstep(0.25, 0.75, mix(patches, wide.r, 0.45));
+    albedo *= mix(vec3(1.0), mix(_PatchA.rgb, _PatchB.rgb, second), amount);
+    albedo *= 1.0 + (wide.b - 0.5) * 2.0 * _Macro;
 
 #ifdef _ROCK
     // Layers of rock, bent and broken; where it is less steep, snow and sand lie on their ledges.
