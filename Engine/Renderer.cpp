@@ -39,6 +39,7 @@ struct State {
     std::array<GLuint, 4> timers{};  // one a frame, asked for its answer three frames later
     int frame = 0;
     bool timing = false;
+    bool software = false;
 };
 std::unique_ptr<State> state;
 Renderer::Counters last;
@@ -187,6 +188,8 @@ bool Renderer::Start() {
     // Space is left-handed, so a triangle whose front is in sight runs clockwise.
     Gl::ClockwiseFront(true);
     glVertexAttrib4f(3, 1, 1, 1, 1);  // meshes without colours are white
+    auto card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    state->software = card && std::strstr(card, "llvmpipe");
     state->timing = Gl::Has("GL_EXT_disjoint_timer_query");
     if (state->timing) glGenQueriesEXT(static_cast<GLsizei>(state->timers.size()), state->timers.data());
     return true;
@@ -206,13 +209,7 @@ void Renderer::Stop() {
 
 bool Renderer::Running() { return state != nullptr; }
 
-bool Renderer::Software() {
-    static const bool software = [] {
-        auto name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-        return name && std::strstr(name, "llvmpipe");
-    }();
-    return software;
-}
+bool Renderer::Software() { return state && state->software; }
 
 const TextureRef& Renderer::Picture() {
     static const TextureRef none;
