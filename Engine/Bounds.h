@@ -1,6 +1,8 @@
 // A box along the axes of the world (or of a mesh), by its middle and its full size.
 #pragma once
 
+#include <span>
+
 #include "Engine/Math.h"
 
 namespace vantorel {
@@ -10,11 +12,16 @@ struct Bounds {
     Vec3 size{0};
 
     static Bounds MinMax(const Vec3& min, const Vec3& max) { return {(min + max) * 0.5f, max - min}; }
+    // Just around the points; nothing at the origin where there are none.
+    static Bounds Around(std::span<const Vec3> points) {
+        if (points.empty()) return {};
+        Vec3 min = points[0], max = min;
+        for (const Vec3& point : points) min = glm::min(min, point), max = glm::max(max, point);
+        return MinMax(min, max);
+    }
     Vec3 Min() const { return center - size * 0.5f; }
     Vec3 Max() const { return center + size * 0.5f; }
 
-    // Grows the box just enough to hold the point.
-    void Include(const Vec3& point) { *this = MinMax(glm::min(Min(), point), glm::max(Max(), point)); }
     // The box along the axes around this one after a move, turn and stretch.
     Bounds Transformed(const Mat4& matrix) const {
         Vec3 half = size * 0.5f;

@@ -69,16 +69,7 @@ void Mesh::RecalculateNormals() {
     verticesChanged = true;
 }
 
-void Mesh::RecalculateBounds() {
-    bounds = {};
-    if (positions.empty()) return;
-    Vec3 min = positions[0], max = positions[0];
-    for (const Vec3& position : positions) {
-        min = glm::min(min, position);
-        max = glm::max(max, position);
-    }
-    bounds = Bounds::MinMax(min, max);
-}
+void Mesh::RecalculateBounds() { bounds = Bounds::Around(positions); }
 
 void Mesh::Clear() {
     positions.clear();

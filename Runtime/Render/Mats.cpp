@@ -70,13 +70,8 @@ MeshRef Mats::UnitBox() {
 
 Bounds Mats::RealBounds(const MeshRef& mesh) {
     auto [entry, isNew] = fitted.try_emplace(mesh);
-    Bounds& bounds = entry->second;
-    if (isNew && mesh->VertexCount() > 0) {
-        Vec3 min = mesh->Positions()[0], max = min;
-        for (const Vec3& p : mesh->Positions()) min = glm::min(min, p), max = glm::max(max, p);
-        bounds = Bounds::MinMax(min, max);
-    }
-    return bounds;
+    if (isNew) entry->second = Bounds::Around(mesh->Positions());
+    return entry->second;
 }
 
 void Mats::FitBounds(MeshRenderer& renderer, const MeshRef& mesh) {
