@@ -4,10 +4,8 @@
 #include <cmath>
 
 #include "Engine/Draw/GpuObjects.h"
-#include "Engine/Draw/Post.h"
 #include "Engine/Draw/Program.h"
 #include "Engine/Draw/ViewBlock.h"
-#include "Engine/Log.h"
 #include "Engine/Renderer.h"
 
 namespace vantorel {
@@ -32,16 +30,7 @@ FlatPass::FlatPass(const TextureRef& to, std::optional<Color> clear) {
     block.Send();
 }
 
-FlatPass::~FlatPass() {
-    if (!target) return;
-    Clip({});
-    if (masks > 0 || shaping) {
-        Log::Error("[render] a mask was left on");
-        masks = 0;
-        shaping = false;
-        SetStencil();
-    }
-}
+FlatPass::~FlatPass() { Clip({}); }
 
 void FlatPass::Draw(const MeshRef& mesh, const Material& material, const Properties* values, const Mat4& toPixels,
                     int submesh) {
@@ -67,55 +56,6 @@ void FlatPass::Clip(std::optional<PixelRect> pixels) {
     int top = static_cast<int>(std::lround(pixels->y + pixels->height));
     glEnable(GL_SCISSOR_TEST);
     glScissor(left, bottom, std::max(right - left, 0), std::max(top - bottom, 0));
-}
-
-// A pixel's stencil counts the masks that let it through.
-void FlatPass::SetStencil() {
-    glColorMask(!shaping, !shaping, !shaping, !shaping);
-    if (masks == 0 && !shaping) {
-        glDisable(GL_STENCIL_TEST);
-        return;
-    }
-    glEnable(GL_STENCIL_TEST);
-    glStencilFunc(GL_EQUAL, masks, 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, shaping ? GL_INCR : GL_KEEP);
-}
-
-void FlatPass::BeginMask() {
-    if (!target) return;
-    if (masks == 0) {
-        GpuTexture::AddStencil(*target);
-        glClearStencil(0);
-        GLboolean clipped = glIsEnabled(GL_SCISSOR_TEST);
-        glDisable(GL_SCISSOR_TEST);
-        glClear(GL_STENCIL_BUFFER_BIT);
-        if (clipped) glEnable(GL_SCISSOR_TEST);
-    }
-    shaping = true;
-    SetStencil();
-}
-
-void FlatPass::EndMask() {
-    if (!target || !shaping) return;
-    shaping = false;
-    ++masks;
-    SetStencil();
-}
-
-void FlatPass::DropMask() {
-    if (!target || masks == 0) return;
-    --masks;
-    if (masks > 0) {
-        // What the dropped mask let through counts as the one around it again.
-        GLboolean clipped = glIsEnabled(GL_SCISSOR_TEST);
-        glDisable(GL_SCISSOR_TEST);
-        glColorMask(false, false, false, false);
-        glStencilFunc(GL_LESS, masks, 0xFF);
-        glStencilOp(GL_KEEP, GL_KEEP, GL_DECR);
-        Post::Fill();
-        if (clipped) glEnable(GL_SCISSOR_TEST);
-    }
-    SetStencil();
 }
 
 }  // namespace vantorel

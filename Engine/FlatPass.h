@@ -26,18 +26,8 @@ public:
     // Nothing outside of the rectangle is drawn; none ends that.
     void Clip(std::optional<PixelRect> pixels);
 
-    // Masks by shape. Between BeginMask and EndMask, draws aren't seen: where they leave a pixel (a fragment may be
-    // discarded), later draws come through until DropMask. A mask within a mask leaves what both let through.
-    void BeginMask();
-    void EndMask();
-    void DropMask();
-
 private:
-    void SetStencil();
-
     TextureRef target;
-    int masks = 0;
-    bool shaping = false;
 };
 
 }  // namespace vantorel

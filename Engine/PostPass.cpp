@@ -121,8 +121,6 @@ static const Material& CopyMaterial() {
     return copy;
 }
 
-void Post::Fill() { FillBound(CopyMaterial(), 0, {}); }
-
 void Post::Copy(const TextureRef& from, const TextureRef& to) {
     static Properties values;
     values.Set("_BlitTexture", from);

@@ -75,8 +75,8 @@ private:
     std::vector<uint8_t> pixels;
     bool changed = true;
     int changedFrom = 0, changedTo = 0;  // rows; none: all of them
-    uint32_t sampling = 0;  // the wrap, filter and anisotropy that the GPU copy has
-    GpuHandle gpu{GpuKind::Texture}, framebuffer{GpuKind::Framebuffer}, stencil{GpuKind::Renderbuffer};
+    uint32_t sampling = 0;               // the wrap, filter and anisotropy that the GPU copy has
+    GpuHandle gpu{GpuKind::Texture}, framebuffer{GpuKind::Framebuffer};
 };
 
 }  // namespace vantorel

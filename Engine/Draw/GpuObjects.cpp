@@ -265,14 +265,6 @@ void GpuTexture::DrawInto(Texture& target) {
     glViewport(0, 0, target.width, target.height);
 }
 
-void GpuTexture::AddStencil(Texture& target) {
-    if (target.stencil) return;
-    glGenRenderbuffers(1, target.stencil.New());
-    glBindRenderbuffer(GL_RENDERBUFFER, target.stencil.id);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, target.width, target.height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, target.stencil.id);
-}
-
 // Records ---------------------------------------------------------------------------------------------------------
 
 GLuint GpuRecords::Id(GpuBuffer& buffer) {

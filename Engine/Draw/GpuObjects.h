@@ -32,8 +32,6 @@ struct GpuTexture {
     static void DrawInto(Texture& target);
     static GLuint Id(Texture& texture);
     static GLuint Framebuffer(Texture& target);
-    // The target is drawn into, and gets a stencil.
-    static void AddStencil(Texture& target);
 
 private:
     static void Upload(Texture& texture);

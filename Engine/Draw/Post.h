@@ -22,8 +22,6 @@ public:
 
     // One pass over all of what is bound for drawing.
     static void FillBound(const Material& material, int pass, const Properties& values);
-    // The same without anything to show, for the stencil.
-    static void Fill();
     // The picture into a texture of any size and format, as light.
     static void Copy(const TextureRef& from, const TextureRef& to);
 

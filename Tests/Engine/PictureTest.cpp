@@ -223,23 +223,11 @@ TEST_F(PictureTest, TheInterfaceIsDrawnOnTopInPixels) {
         pass.Clip(PixelRect{10, 0, 5, 20});
         pass.Draw(square, white, nullptr, box(0, 0, 40, 5));
         pass.Clip({});
-        for (float x : {20.0f, 30.0f}) {  // two masks, one after the other, within one that spans both
-            pass.BeginMask();
-            pass.Draw(square, white, nullptr, box(20, 0, 20, 10));
-            pass.EndMask();
-            pass.BeginMask();
-            pass.Draw(square, white, nullptr, box(x, 5, 5, 15));
-            pass.EndMask();
-            pass.Draw(square, white, nullptr, box(0, 0, 40, 20));
-            pass.DropMask();
-            pass.DropMask();
-        }
     });
     game.Frame();
     Image picture = game.Picture();
     const std::tuple<int, int, int> pixels[] = {
-        {5, 5, 188},  {12, 2, 255}, {9, 12, 0},  {17, 2, 0},               // half in linear light; the clip
-        {22, 7, 255}, {22, 2, 0},   {22, 12, 0}, {27, 7, 0}, {32, 7, 255}  // the masks
+        {5, 5, 188}, {12, 2, 255}, {9, 12, 0}, {17, 2, 0}  // half in linear light; the clip
     };
     for (auto [x, y, value] : pixels) EXPECT_NEAR(picture.At(x, y)[0], value, 1) << x << " " << y;
 }
