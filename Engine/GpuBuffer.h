@@ -16,7 +16,8 @@ using GpuBufferRef = std::shared_ptr<GpuBuffer>;
 
 class GpuBuffer {
 public:
-    // `stride` is the size of one record in bytes, a multiple of 16. All records begin as zero.
+    // `stride` is the size of one record in bytes, a multiple of 16 (4 for compute programs). All records begin as
+    // zero.
     GpuBuffer(int count, int stride);
     static GpuBufferRef Make(int count, int stride) { return std::make_shared<GpuBuffer>(count, stride); }
 

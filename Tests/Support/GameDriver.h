@@ -2,7 +2,7 @@
 // the pictures. Frames go as fast as the machine allows.
 //
 //     GameDriver game;                      // the game itself, as ./play starts it
-//     game.Until([] { return Sim::G.state == GS::Title; });
+//     game.Until([] { return Sim::I && Sim::I->G.state == GS::Title; });
 //     game.Tap({640, 360});
 //     game.Seconds(2);
 //     game.SavePicture("title.png");
