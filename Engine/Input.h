@@ -19,7 +19,8 @@ struct Touch {
 
 enum class MouseButton { Left = 0, Middle = 1, Right = 2 };
 
-// Keys by what is printed on them on a keyboard of the usual layout; letters and digits are consecutive.
+// Keys by their place, named by what an American keyboard has there: W, A, S and D lie together on every keyboard, and
+// digits need no Shift. Letters and digits are consecutive.
 // clang-format off
 enum class KeyCode {
     None = 0,

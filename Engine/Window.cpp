@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <map>
 #include <string_view>
+#include <utility>
 
 #include "Engine/App.h"
 #include "Engine/Input.h"
@@ -23,47 +24,37 @@ float density = 1;  // pixels to a unit of the window's own coordinates
 std::map<SDL_FingerID, int> fingers;
 int nextFinger = 0;
 
-KeyCode Translate(SDL_Keycode key) {
-    if (key >= SDLK_a && key <= SDLK_z) return static_cast<KeyCode>(static_cast<int>(KeyCode::A) + key - SDLK_a);
-    if (key >= SDLK_0 && key <= SDLK_9) return static_cast<KeyCode>(static_cast<int>(KeyCode::Digit0) + key - SDLK_0);
-    if (key >= SDLK_F1 && key <= SDLK_F12) return static_cast<KeyCode>(static_cast<int>(KeyCode::F1) + key - SDLK_F1);
-    switch (key) {
-        case SDLK_SPACE:
-            return KeyCode::Space;
-        case SDLK_RETURN:
-            return KeyCode::Enter;
-        case SDLK_KP_ENTER:
-            return KeyCode::KeypadEnter;
-        case SDLK_ESCAPE:
-            return KeyCode::Escape;
-        case SDLK_TAB:
-            return KeyCode::Tab;
-        case SDLK_BACKSPACE:
-            return KeyCode::Backspace;
-        case SDLK_LSHIFT:
-        case SDLK_RSHIFT:
-            return KeyCode::Shift;
-        case SDLK_LCTRL:
-        case SDLK_RCTRL:
-            return KeyCode::Control;
-        case SDLK_LALT:
-        case SDLK_RALT:
-            return KeyCode::Alt;
-        case SDLK_LEFT:
-            return KeyCode::Left;
-        case SDLK_RIGHT:
-            return KeyCode::Right;
-        case SDLK_UP:
-            return KeyCode::Up;
-        case SDLK_DOWN:
-            return KeyCode::Down;
-        case SDLK_PAGEUP:
-            return KeyCode::PageUp;
-        case SDLK_PAGEDOWN:
-            return KeyCode::PageDown;
-        default:
-            return KeyCode::Other;
-    }
+KeyCode Translate(SDL_Scancode key) {
+    auto counted = [key](SDL_Scancode first, KeyCode name) {
+        return static_cast<KeyCode>(static_cast<int>(name) + key - first);
+    };
+    if (key >= SDL_SCANCODE_A && key <= SDL_SCANCODE_Z) return counted(SDL_SCANCODE_A, KeyCode::A);
+    if (key >= SDL_SCANCODE_1 && key <= SDL_SCANCODE_9) return counted(SDL_SCANCODE_1, KeyCode::Digit1);
+    if (key >= SDL_SCANCODE_F1 && key <= SDL_SCANCODE_F12) return counted(SDL_SCANCODE_F1, KeyCode::F1);
+    static constexpr std::pair<SDL_Scancode, KeyCode> OTHERS[] = {
+        {SDL_SCANCODE_0, KeyCode::Digit0},
+        {SDL_SCANCODE_SPACE, KeyCode::Space},
+        {SDL_SCANCODE_RETURN, KeyCode::Enter},
+        {SDL_SCANCODE_KP_ENTER, KeyCode::KeypadEnter},
+        {SDL_SCANCODE_ESCAPE, KeyCode::Escape},
+        {SDL_SCANCODE_TAB, KeyCode::Tab},
+        {SDL_SCANCODE_BACKSPACE, KeyCode::Backspace},
+        {SDL_SCANCODE_LSHIFT, KeyCode::Shift},
+        {SDL_SCANCODE_RSHIFT, KeyCode::Shift},
+        {SDL_SCANCODE_LCTRL, KeyCode::Control},
+        {SDL_SCANCODE_RCTRL, KeyCode::Control},
+        {SDL_SCANCODE_LALT, KeyCode::Alt},
+        {SDL_SCANCODE_RALT, KeyCode::Alt},
+        {SDL_SCANCODE_LEFT, KeyCode::Left},
+        {SDL_SCANCODE_RIGHT, KeyCode::Right},
+        {SDL_SCANCODE_UP, KeyCode::Up},
+        {SDL_SCANCODE_DOWN, KeyCode::Down},
+        {SDL_SCANCODE_PAGEUP, KeyCode::PageUp},
+        {SDL_SCANCODE_PAGEDOWN, KeyCode::PageDown},
+    };
+    for (const auto& [scancode, name] : OTHERS)
+        if (scancode == key) return name;
+    return KeyCode::Other;
 }
 
 void TakeSize() {
@@ -213,8 +204,8 @@ void Window::Poll() {
                 break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:
-                if (event.key.keysym.sym != SDLK_AC_BACK)
-                    Input::FeedKey(Translate(event.key.keysym.sym), event.type == SDL_KEYDOWN);
+                if (event.key.keysym.scancode != SDL_SCANCODE_AC_BACK)
+                    Input::FeedKey(Translate(event.key.keysym.scancode), event.type == SDL_KEYDOWN);
                 else if (event.type == SDL_KEYDOWN && !event.key.repeat)
                     Input::FeedBack();
                 break;

@@ -29,9 +29,10 @@ TEST(Window, TranslatesTheMachinesEvents) {
         e.button.y = 20;
     });
     push(SDL_MOUSEWHEEL, [](SDL_Event& e) { e.wheel.preciseY = 1; });
-    push(SDL_KEYDOWN, [](SDL_Event& e) { e.key.keysym.sym = SDLK_w; });
-    push(SDL_KEYDOWN, [](SDL_Event& e) { e.key.keysym.sym = SDLK_7; });
-    push(SDL_KEYDOWN, [](SDL_Event& e) { e.key.keysym.sym = SDLK_AC_BACK; });
+    // A French keyboard.
+    push(SDL_KEYDOWN, [](SDL_Event& e) { e.key.keysym = {.scancode = SDL_SCANCODE_W, .sym = SDLK_z}; });
+    push(SDL_KEYDOWN, [](SDL_Event& e) { e.key.keysym = {.scancode = SDL_SCANCODE_7, .sym = SDLK_e}; });
+    push(SDL_KEYDOWN, [](SDL_Event& e) { e.key.keysym.scancode = SDL_SCANCODE_AC_BACK; });
     Window::Poll();
     Input::BeginFrame();
     ASSERT_EQ(Input::Touches().size(), 1u);
