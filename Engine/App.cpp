@@ -41,9 +41,10 @@ void SetTime(float passed) {
 }
 
 // Sleeps away what is left of the frame. The display's own rhythm may hold a frame back as well; then nothing is left.
+// A hair faster than asked: with two clocks of nearly the same rate, a frame would miss the display every few seconds.
 void Pace() {
     if (App::TargetFrameRate <= 0) return;
-    double period = 1.0 / App::TargetFrameRate, now = Clock::Real();
+    double period = 0.99 / App::TargetFrameRate, now = Clock::Real();
     nextFrame = std::clamp(nextFrame + period, now, now + period);
     if (nextFrame - now > 0.001) std::this_thread::sleep_for(std::chrono::duration<double>(nextFrame - now));
 }
