@@ -211,7 +211,7 @@ bool Store::Open(const fs::path& file) {
     if (ours)
         writer = std::make_unique<StoreWriter>(file);
     else
-        Log::Error("[store] another running game has it open; nothing will be saved");
+        Log::Error("[store] another running game has it open; nothing will be written");
     return ours;
 }
 

@@ -1,10 +1,14 @@
 #include "Engine/App.h"
 #include "Engine/Files.h"
+#include "Engine/Log.h"
 #include "Engine/Store.h"
 #include "Runtime/App/Shell/Game.h"
 
 int main() {
-    vantorel::Store::Open(vantorel::Files::Data() / "preferences");
+    if (!vantorel::Store::Open(vantorel::Files::Data() / "preferences")) {
+        vantorel::Log::Error("Vantorel is running already; a second one couldn't save its progress");
+        return 1;
+    }
     vantorel::Game::SetUp();
     return vantorel::App::Run({});
 }
