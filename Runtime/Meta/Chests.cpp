@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <map>
 
 #include "Engine/Cosmetic.h"
 #include "Engine/Format.h"
@@ -33,8 +34,8 @@ static int64_t Whole(const Json::Value& slot, const char* field, int64_t least, 
     return Json::Whole(number ? *number : 0, least, most);
 }
 
-static Chests::Slot ReadSlot(const std::string& key) {
-    Json::Value stored = Json::Parse(Store::Text(key));
+static Chests::Slot ParseSlot(const std::string& text) {
+    Json::Value stored = Json::Parse(text);
     const Json::Value* kind = Json::Get(stored, "kind");
     const double* number = kind ? std::get_if<double>(kind) : nullptr;
     if (!number || (*number != 0 && *number != 1 && *number != 2)) return {};
@@ -48,6 +49,18 @@ static Chests::Slot ReadSlot(const std::string& key) {
     slot.ads = static_cast<int>(Whole(stored, "ads", 0, Eco::AD_SKIPS));
     slot.unlocking = running && *running;
     slot.end = Whole(stored, "end", 0, DateTime::Of(9999, 12, 31).ticks);
+    return slot;
+}
+
+// The hub reads the tray many times in a frame, and the text of a slot hardly ever changes.
+static Chests::Slot ReadSlot(const std::string& key) {
+    static std::map<std::string, std::pair<std::string, Chests::Slot>> parsed;
+    std::string text = Store::Text(key);
+    auto& [known, slot] = parsed[key];
+    if (known != text) {
+        slot = ParseSlot(text);
+        known = std::move(text);
+    }
     return slot;
 }
 
