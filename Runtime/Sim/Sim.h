@@ -13,11 +13,38 @@
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/CityRender/SkyAndSea.h"
 #include "Runtime/Services/Telemetry.h"
+#include "Runtime/Sim/Core/GoalState.h"
+#include "Runtime/Sim/Core/RunState.h"
+#include "Runtime/Sim/Core/TileState.h"
+#include "Runtime/Sim/Destruction/DestructionState.h"
+#include "Runtime/Sim/Dressing/DecoState.h"
+#include "Runtime/Sim/Dressing/PropState.h"
+#include "Runtime/Sim/Duel/DuelState.h"
+#include "Runtime/Sim/Effects/EffectState.h"
+#include "Runtime/Sim/Effects/SoundState.h"
 #include "Runtime/Sim/GState.h"
+#include "Runtime/Sim/Kaiju/AddOnState.h"
+#include "Runtime/Sim/Kaiju/BodyState.h"
+#include "Runtime/Sim/Kaiju/MotionState.h"
+#include "Runtime/Sim/Military/BossState.h"
+#include "Runtime/Sim/Military/MilitaryState.h"
 
 namespace vantorel {
 
-class Sim {
+class Sim : public RunState,
+            public GoalState,
+            public TileState,
+            public DestructionState,
+            public BodyState,
+            public MotionState,
+            public AddOnState,
+            public EffectState,
+            public SoundState,
+            public PropState,
+            public DecoState,
+            public MilitaryState,
+            public BossState,
+            public DuelState {
 public:
     Sim(City& city, CityRender& render, Camera& camera, Light& sun, Node& root);
     ~Sim();
@@ -50,6 +77,34 @@ public:
     int warmFrames = 3;
     void WarmupBegin();
     void WarmupEnd();
+
+    // Run: life cycle, step, score, input, camera.
+
+    // Goals, power-ups, portal, revive, victory.
+
+    // Tiles of the endless city.
+
+    // Destruction.
+
+    // The kaiju's body.
+
+    // The kaiju's moves.
+
+    // Add-ons, growth, grab and throw.
+
+    // Effects.
+
+    // Sound.
+
+    // Street props.
+
+    // Decorations of buildings.
+
+    // Military.
+
+    // Bosses.
+
+    // Duels.
 
 private:
     // Keeps the tiles of an endless city around the camera, one new one a frame.

@@ -1,0 +1,8 @@
+// How the kaiju moves: walk, acts, leap, rage.
+#pragma once
+
+namespace vantorel {
+
+struct MotionState {};
+
+}  // namespace vantorel

@@ -1,0 +1,8 @@
+// The one who waits at the end of a region.
+#pragma once
+
+namespace vantorel {
+
+struct BossState {};
+
+}  // namespace vantorel

@@ -1,0 +1,8 @@
+// Those who fight back.
+#pragma once
+
+namespace vantorel {
+
+struct MilitaryState {};
+
+}  // namespace vantorel
