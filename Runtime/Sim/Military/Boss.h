@@ -1,0 +1,75 @@
+// The one who waits at the end of a region. Each kind builds its model and fills in this record, then moves it.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Engine/Math.h"
+#include "Engine/Ref.h"
+#include "Runtime/City/CityDef.h"
+
+namespace vantorel {
+
+class Material;
+class Node;
+
+struct Boss : Mortal {
+    struct Sphere {  // what can be hit: it follows its node
+        Ref<Node> node;
+        Vec3 local;
+        float r;  // times `scale`
+    };
+
+    BossKind kind = BossKind::None;
+    const char* name = "Boss";      // English; shown through L
+    const char* title = "Warning";  // the line above it at the entrance
+    float hp = 300, maxHp = 300;
+    float value = 0;  // dollars
+    bool dying = false, dead = false;
+    bool enraged = false;  // below half its health, once and for all
+    int lastHitId = 0;
+    float t = 0;       // seconds since it came
+    float flash = 0;   // 1 right after a hit
+    float deathT = 0;  // since its last blow
+    float deadT = 0;   // since it lies still
+
+    Vec3 pos{0};
+    float heading = 0;
+    float scale = 1;
+    float speedCur = 0;
+    float walkPh = 0;
+
+    Ref<Node> root;
+    std::vector<Sphere> body;
+    std::map<std::string, Ref<Node>> part;
+    std::shared_ptr<Material> bodyMat, glowMat;  // its own copies, or none
+    Color bodyEmis{0, 0, 0, 1}, glowEmis{0, 0, 0, 1};
+    Color flashCol{0.9f, 0.72f, 0.55f, 1};
+
+    // What it does. 0 is walking or waiting, -1 an entrance that nothing interrupts; the rest is the kind's.
+    int act = 0;
+    float actT = 0;
+    float cdA = 0, cdB = 0, cdC = 0, cdD = 0, cdE = 0;
+    float crushT = 0;
+    int burst = 0, salvo = 0;
+    Vec3 aim{0}, lockAim{0};  // zero: none
+    Vec3 from{0}, to{0};
+
+    // The weak point shows for `stagger` more seconds, and every hit counts twice.
+    float stagger = 0, staggerMax = 0;
+    float coreR = 1;
+    Ref<Node> core;
+    std::shared_ptr<Material> coreMat;
+
+    Ref<Node> beam;
+    std::shared_ptr<Material> beamMat;
+
+    float turnVel = 0, look = 0, stepAmt = 0, tailT = 0, tailV = 0;
+    float roarT = -1, roarDur = 0;
+
+    std::shared_ptr<void> data;  // of the kind
+};
+
+}  // namespace vantorel
