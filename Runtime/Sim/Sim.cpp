@@ -24,7 +24,7 @@
 namespace vantorel {
 
 Sim::Sim(City& city, CityRender& render, Camera& camera, Light&, Node& root)
-    : city(city), render(render), camera(&camera), world_(city, &root) {
+    : city(city), render(render), camera(&camera), root(&root), world_(city, &root) {
     I = this;
     Fly({-95, 62, 205}, 2.65f, 0.26f);
 }

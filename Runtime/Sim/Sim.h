@@ -66,6 +66,7 @@ public:
     City& city;
     CityRender& render;
     Ref<Camera> camera;
+    Ref<Node> root;  // under which everything of the simulation stands
 
     // Puts the free camera somewhere: radians, the pitch positive downward.
     void Fly(const Vec3& position, float yaw, float pitch);
@@ -96,6 +97,14 @@ public:
     // Destruction.
 
     // The kaiju's body.
+    void BuildRig(const SkinDef* skin = nullptr);  // none: the worn one. The old body is gone by then
+    void ResetSkinFx();
+    int MarkLeague() const;  // whose mark shines on the kaiju
+    static float Mark(const MarkTable& table, int league);
+    float MarkGlow(float t) const;  // added to the plates' glow
+    void UpdateMark(float dt);
+    void PowerUp(bool big);  // the roar after a purchase
+    void SkinDemo();         // asks for three blows on the skin screen
 
     // The kaiju's moves.
 
