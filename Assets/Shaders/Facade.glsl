@@ -103,6 +103,16 @@ void main() {
             // Gravel and felt, a little of the building's own colour, patched over the years.
             s.albedo = mix(_VantRoof.rgb, _VantRoof.rgb * (0.35 + paint.rgb), 0.45) * stain;
             s.albedo *= 0.95 + 0.1 * smoothstep(0.45, 0.6, noise.b);
+            // Grey roofs are felt in sheets two metres wide, each a little its own grey, with lapped seams.
+            float hue = max(_VantRoof.r, max(_VantRoof.g, _VantRoof.b)) - min(_VantRoof.r, min(_VantRoof.g, _VantRoof.b));
+            if (hue < 0.08 && _VantRoof.g < 0.6) {
+                highp vec2 sheet = ground / vec2(2.0, 9.0);
+                sheet.y += 0.37 * floor(sheet.x);
+                float own = fract(sin(dot(floor(sheet), vec2(12.9898, 78.233))) * 43758.5453);
+                vec2 lap = (0.5 - abs(fract(sheet) - 0.5)) * vec2(2.0, 9.0), soft = fwidth(sheet) * vec2(2.0, 9.0) + 0.02;
+                vec2 seam = (1.0 - smoothstep(vec2(0.05), 0.05 + soft, lap)) * clamp(0.12 / soft, 0.0, 1.0);
+                s.albedo *= (0.9 + 0.2 * own) * (1.0 - 0.35 * max(seam.x, seam.y)) * (0.9 + 0.2 * fine.a);
+            }
         }
         fragment = vec4(Shade(s), 1.0);
         return;
@@ -133,8 +143,8 @@ void main() {
     float lamp = clamp(max(glow.r, max(glow.g, glow.b)) * 3.0, 0.0, 1.0);
     float asleep = step(fract(sleeper + floor(within.y * 2.0) * 0.43), 0.34);
     asleep = lamp * max(max(asleep, paint.w), 1.0 - clamp(_VantWinCol.w * 0.8, 0.0, 1.0));
-    wall = mix(wall, mix(vec3(0.024, 0.031, 0.041), pane.rgb, pane.w), asleep);
-    rm.gb = mix(rm.gb, mix(vec2(0.16, 0.55), vec2(0.1, 0.65), pane.w), asleep);
+    wall = mix(wall, mix(vec3(0.024, 0.031, 0.041), pane.rgb * 1.35, pane.w), asleep);
+    rm.gb = mix(rm.gb, mix(vec2(0.16, 0.55), vec2(0.06, 0.9), pane.w), asleep);
     glass = max(glass, asleep);
     // Grilles, bars and blinds stand dark before the light.
     float clear = clamp(dot(wall, vec3(0.2126, 0.7152, 0.0722)) / 0.4, 0.0, 1.0);
@@ -153,7 +163,7 @@ void main() {
     if (lamp > asleep) {
         // From afar a room is a spot of light.
         float away = smoothstep(60.0, 160.0, float(distance(position, _CameraPosition.xyz)));
-        float light = away < 1.0 ? mix(Room(within, gaze), 0.4, away) : 0.4;
+        float light = away < 1.0 ? mix(Room(within, gaze), 0.55, away) : 0.55;
         s.emission = glow * sqrt(glow) * clear * _VantWinCol.w * (1.0 - asleep) * light * (0.7 + 0.6 * noise.r);
     }
     fragment = vec4(Shade(s), 1.0);

@@ -44,8 +44,11 @@ void main() {
     if (frond.x > 1.5) {
         // Leaflets, slanting away from the rib.
         float across = frond.x - 2.0;
-        if (across > 0.12 && fract(frond.y * 2.0 - across * 0.9) > 0.78 - 0.3 * across && far < 0.5) discard;
-        tip = 0.35 + 0.5 * tip;
+        highp float place = frond.y * 2.0 - across * 0.9;
+        float gap = 0.22 + 0.3 * across, thin = smoothstep(0.34, 0.7, float(fwidth(place)));
+        // Leaflets thinner than two pixels would only flicker: there the frond is whole, and darker instead.
+        if (across > 0.12 && fract(place) > 1.0 - gap * (1.0 - thin)) discard;
+        tip = (0.35 + 0.5 * tip) * (1.0 - 0.5 * gap * thin);
     } else if (dot(n, toEye) < 0.5 * (1.0 - tip) * (1.0 - far)) {
         discard;  // towards its outline the crown opens up
     }

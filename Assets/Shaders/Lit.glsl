@@ -153,14 +153,16 @@ vec3 Lit(Surface s) {
     vec3 mirror = mix(vec3(0.04), s.albedo, s.metal);
 
     vec2 town = Town(s.position, s.normal);
-    float open = s.occlusion * town.x;
+    float open = s.occlusion * mix(town.x, 0.35 + 0.65 * town.x, _VantEnv.z);
     vec3 light = mix(_VantHemiGround.rgb, _VantHemiSky.rgb, s.normal.y * 0.5 + 0.5) * open;
+    light *= 1.0 + 1.3 * _VantEnv.z;
     light += _VantWinCol.rgb * _VantWinCol.w * town.y * s.occlusion * 1.8;
     vec3 shine = vec3(0.0);
     float facing = dot(s.normal, _SunDirection.xyz);
     if (facing > 0.0) {
         float sun = facing * UnderClouds(s.position);
         if (s.receive * _ReceiveShadows > 0.5) sun *= SunShadow(s.position, s.normal);
+        sun *= 1.0 - 0.3 * _VantEnv.z;
         light += _SunLight.rgb * sun;
         vec3 between = normalize(toEye + _SunDirection.xyz);
         float r2 = max(s.rough * s.rough, 0.002), nh = clamp(dot(s.normal, between), 0.0, 1.0);
@@ -184,7 +186,9 @@ vec3 Lit(Surface s) {
 
     vec3 color = (diffuse * light + mirror * shine) * 0.318310 + s.emission;
     if (s.env > 0.0) {
-        vec3 around = Mirrored(s.position, reflect(-toEye, s.normal));
+        vec3 away = reflect(-toEye, s.normal), around = Mirrored(s.position, away);
+        // From above, walls would mirror nothing but the street: let them keep some sky.
+        around = mix(around, Surroundings(vec3(away.x, abs(away.y) * 0.45, away.z)), 0.35 * step(away.y, 0.0));
         float grazing = pow(1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0), 5.0);
         vec3 strength = mirror + (max(vec3(1.0 - s.rough), mirror) - mirror) * grazing;
         color += around * strength * s.env * mix(0.4, 1.0, open);

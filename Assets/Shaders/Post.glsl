@@ -56,7 +56,7 @@ uniform float _VantExposure, _VantVignette;
 vec3 Film(vec3 x) {
     const float KNEE = 0.34;
     x *= 1.35;
-    x *= x / (x + 0.009);
+    x *= x / (x + 0.004);
     float peak = max(x.r, max(x.g, x.b));
     x = mix(x, vec3(peak), clamp((peak - 1.2) * 0.06, 0.0, 0.5));
     return mix(x, 1.0 - (1.0 - KNEE) * exp((KNEE - x) / (1.0 - KNEE)), step(KNEE, x));

@@ -62,7 +62,7 @@ void main() {
     vec3 mirrored = reflect(-eye, n);
     mirrored.y = abs(mirrored.y) + 0.02;
     vec3 color = Lit(s) * (1.0 - grazing) + Mirrored(position, normalize(mirrored)) * grazing;
-    color += _VantSkyHor.rgb * 0.25 * _VantEnv.z;  // at night the water is never quite black
+    color += vec3(0.005, 0.009, 0.021) * _VantEnv.z;  // at night the water is never quite black
     fragment = vec4(Fogged(color, position), 1.0);
 }
 #endif
