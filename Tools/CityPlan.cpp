@@ -218,7 +218,7 @@ std::optional<CityDef> Find(const std::string& name) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc < 2) {
+    if (argc < 2 || *argv[1] == '-') {
         std::fprintf(stderr, "usage: tool_cityplan FOLDER [CITY...]\n");
         return 2;
     }

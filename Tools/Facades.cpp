@@ -12,6 +12,10 @@
 using namespace vantorel;
 
 int main(int argc, char** argv) {
+    if (argc > 2 || (argc > 1 && *argv[1] == '-')) {
+        std::cerr << "usage: tool_facades [FOLDER]\n";
+        return 2;
+    }
     std::filesystem::path folder = argc > 1 ? argv[1] : ".";
     R::Seed(1);
     FacadeAtlas atlas(Families::All);
