@@ -2,7 +2,10 @@
 // A city is its number in the campaign or its key, or "endless." and the key of a region. Without --from and --at the
 // picture shows the whole town; --street N stands on one of its streets. Each -o takes a picture with what was said so
 // far, so one call can take many of a city: tool_picture --city 3 --hour 11 -o day.png --hour 23 -o night.png
+// --skin ID puts a kaiju on a street, --pose ACT:SECONDS (sweep, slam, stomp, walk, roar, rest) moves it, and --view
+// looks at it: play, front, side, face or skins.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -20,6 +23,7 @@
 #include "Engine/Light.h"
 #include "Engine/Picture.h"
 #include "Engine/RenderSettings.h"
+#include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
@@ -28,9 +32,12 @@
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/CityRender/SkyAndSea.h"
 #include "Runtime/CityRender/TreeLod.h"
+#include "Runtime/Meta/Skins.h"
 #include "Runtime/Render/Lighting.h"
 #include "Runtime/Render/Tod.h"
 #include "Runtime/Render/VantPostFeature.h"
+#include "Runtime/Sim/Kaiju/BodyState.h"
+#include "Runtime/Sim/Kaiju/SmashSets.h"
 
 using namespace vantorel;
 
@@ -41,6 +48,7 @@ struct Shot {
     Vec3 from{-130, 150, -330}, at{0, 10, -20};
     int street = -1;
     float fieldOfView = 45;
+    std::string skin, pose = "rest", view;
     std::string file = "city.png";
 };
 
@@ -49,6 +57,79 @@ struct Wish {
     int width = 1280, height = 720;
     std::vector<Shot> shots;
 };
+
+// The moves' main lines, enough to judge a body in them.
+void Pose(BodyState& body, const std::string& wish) {
+    const size_t colon = wish.find(':');
+    const std::string act = wish.substr(0, colon);
+    const float t = colon == std::string::npos ? 0 : std::strtof(wish.c_str() + colon + 1, nullptr);
+    const auto style = static_cast<size_t>(body.skin->smash);
+    const SweepSet& sweep = SmashSets::Sweeps()[style];
+    const SlamSet& slam = SmashSets::Slams()[style];
+    auto at = [&](const KeyTrack& track, float rest) { return track.empty() ? rest : Track::Eval(t, track); };
+
+    struct Arm {
+        float lift = -0.7f, yaw = 0, elbow = -0.9f;
+    };
+    std::array<Arm, 2> arms;
+    float twist = 0, pitch = 0, hips = 0, neck = 0, jaw = 0, roll = 0, headTurn = 0, headPitch = 0, walk = 0;
+    std::array<Vec2, 2> legs;
+    if (act == "sweep") {
+        arms[1] = {at(sweep.lift, -0.7f), at(sweep.yaw, 0), at(sweep.elb, -0.9f)};
+        arms[0] = {at(sweep.off, -0.7f), -at(sweep.offYaw, 0), at(sweep.offElb, -0.9f)};
+        twist = at(sweep.tw, 0), pitch = at(sweep.tp, 0), hips = at(sweep.hy, 0), roll = at(sweep.roll, 0);
+        neck = at(sweep.nk, 0), jaw = at(sweep.jw, 0), headTurn = at(sweep.hw, 0);
+    } else if (act == "slam") {
+        arms[1] = {at(slam.lift, -0.7f), at(slam.yo, 0), at(slam.elb, -0.9f)};
+        arms[0] = {arms[1].lift, -arms[1].yaw, arms[1].elbow};
+        pitch = at(slam.tp, 0), hips = at(slam.hy, 0), neck = at(slam.nk, 0), jaw = at(slam.jw, 0);
+        headPitch = at(slam.hp, 0);
+    } else if (act == "stomp") {
+        legs[0] = {-1.15f, 1.25f}, hips = 0.42f, pitch = -0.14f, jaw = 0.25f, neck = -0.15f;
+        arms[0] = arms[1] = {-1.25f, 0, -1.2f};
+    } else if (act == "roar") {
+        pitch = -0.13f, neck = -0.5f, headPitch = -0.3f, jaw = 0.6f;
+        arms[0] = {-1.1f, -0.35f, -0.7f}, arms[1] = {-1.1f, 0.35f, -0.7f};
+    } else if (act == "walk") {
+        walk = 1;
+        for (int i = 0; i < 2; i++) {
+            const float side = i == 0 ? -1.0f : 1.0f;
+            legs[i] = {0.55f * side * std::sin(t), 0.9f * std::max(0.0f, -side * std::cos(t))};
+            arms[i].lift -= 0.25f * side * std::sin(t);
+        }
+    }
+
+    const KaijuRigParts& rig = body.rig;
+    const float bob = 1.1f * walk * std::sin(t) * std::sin(t);
+    for (int i = 0; i < 2; i++) {
+        const auto& [lift, yaw, elbow] = arms[i];
+        const float raise = M3::SmoothStep(0.25f, 0.6f, -0.7f - lift);
+        const float outward = rig.armScale * yaw * static_cast<float>(body.arms[i].side);
+        const float raw = rig.armScale * (lift + 0.7f) - 0.7f -
+                          raise * (1 - 0.5f * M3::SmoothStep(0.5f, 1.3f, outward)) * rig.armBack;
+        const float floor = -(rig.armLift - 0.4f * M3::SmoothStep(0.2f, 0.8f, outward));
+        body.arms[i].shoulder.Set(std::max(raw, floor), rig.armScale * yaw, 0);
+        body.arms[i].elbow.Set(
+            rig.armScale * (elbow + 0.9f) - 0.9f + raise * rig.elbowBend - std::max(0.0f, floor - raw) * rig.liftElbow,
+            0, 0);
+        body.legs[i].hip.Set(legs[i].x, 0, 0);
+        body.legs[i].knee.Set(legs[i].y, 0, 0);
+        body.legs[i].foot.Set(-legs[i].x - legs[i].y, 0, 0);
+        Vec3 place = body.legs[i].hip.t->LocalPosition();
+        place.y = rig.hipY - bob;
+        body.legs[i].hip.t->SetLocalPosition(place);
+    }
+    Vec3 place = body.hips.t->LocalPosition();
+    place.y = rig.hipY - bob + hips;
+    body.hips.t->SetLocalPosition(place);
+    body.monRoot.Set(0, 0, roll);
+    body.torso.Set(0.3f + pitch + 0.1f * walk, twist, 0);
+    body.neck.Set(-0.4f + neck, 0, 0);
+    body.head.Set(headPitch, headTurn, 0);
+    body.jaw.Set(jaw * rig.jawScale, 0, 0);
+    for (int i = 0; i < static_cast<int>(body.tail.size()); i++)
+        body.tail[i].Set(i == 0 ? 0 : 0.035f, 0.05f * std::sin(0.55f * static_cast<float>(i) + t), 0);
+}
 
 // The city at the wished hour, without a game in it.
 class View : public Behaviour {
@@ -76,6 +157,20 @@ public:
     void Aim(const Shot& shot) {
         Vec3 from = shot.from, at = shot.at;
         if (shot.street >= 0) StandOnStreet(shot.street, from, at);
+        if (const SkinDef* skin = Skins::Find(shot.skin)) {
+            if (kaiju_.skin != skin) {
+                if (kaiju_.monster) kaiju_.monster->DestroyNow();
+                kaiju_.Build(*skin, nullptr);
+                kaiju_.monster->SetPosition({W::ROADS[2], 0, -57});
+            }
+            Pose(kaiju_, shot.pose);
+            const Vec3 middle = kaiju_.monster->Position() + Vec3(0, 13, 0);
+            if (shot.view == "play") at = middle, from = at + Vec3(0, 47, -85);
+            if (shot.view == "front") at = middle, from = at + Vec3(22, 6, 46);
+            if (shot.view == "side") at = middle, from = at + Vec3(-48, 4, -12);
+            if (shot.view == "skins") at = middle, from = at + Vec3(20, 4, 38);
+            if (shot.view == "face") at = kaiju_.head.t->Position() + Vec3(0, 0, 3), from = at + Vec3(11, 0, 13);
+        }
         camera_->GetNode().SetPose(from, LookRotation(at - from));
         camera_->fieldOfView = shot.fieldOfView;
         Tod::Begin(shot.hour);
@@ -154,6 +249,7 @@ private:
     }
 
     Camera* camera_;
+    BodyState kaiju_;
     Light* sun_;
     std::unique_ptr<City> city_;
     std::unique_ptr<CityRender> render_;
@@ -182,6 +278,12 @@ bool Read(int argc, char** argv, Wish& wish) {
             fine = std::sscanf(value, "%f", &shot.fieldOfView) == 1;
         else if (name == "--size")
             fine = std::sscanf(value, "%dx%d", &wish.width, &wish.height) == 2;
+        else if (name == "--skin")
+            shot.skin = value, fine = Skins::Find(value) != nullptr;
+        else if (name == "--pose")
+            shot.pose = value;
+        else if (name == "--view")
+            shot.view = value;
         else if (name == "-o")
             shot.file = value, wish.shots.push_back(shot);
         else
@@ -208,7 +310,8 @@ int main(int argc, char** argv) {
     if (!Read(argc, argv, wish)) {
         std::cerr
             << "tool_picture [--city NUMBER|KEY] [--size WxH] { [--hour H] [--from X,Y,Z] [--at X,Y,Z] [--street N]"
-               " [--fov DEGREES] [-o FILE.png] }\n";
+               " [--fov DEGREES] [--skin ID] [--pose ACT:SECONDS] [--view play|front|side|face|skins] [-o FILE.png] "
+               "}\n";
         return 2;
     }
     Clock::SetReal(0);

@@ -9,9 +9,9 @@
 
 namespace vantorel {
 
-void Sim::BuildRig(const SkinDef* worn) {
-    skin = worn ? worn : &Skins::Worn();
-    rig = KaijuBuilder::Build(*skin, root.Get());
+void BodyState::Build(const SkinDef& worn, Node* parent) {
+    skin = &worn;
+    rig = KaijuBuilder::Build(worn, parent);
     monster = rig.root;
 
     monRoot = Joint(rig.root);
@@ -38,7 +38,10 @@ void Sim::BuildRig(const SkinDef* worn) {
     tailRoot = Joint(rig.tailRoot);
     tailRoot.Set(-0.36f, 0, 0);
     tail.clear();
-    for (const Ref<Node>& segment : rig.tail) tail.emplace_back(segment).Set(tail.size() == 1 ? 0 : 0.035f, 0, 0);
+    for (const Ref<Node>& segment : rig.tail) {
+        const float droop = tail.empty() ? 0 : 0.035f;
+        tail.emplace_back(segment).Set(droop, 0, 0);
+    }
 
     plates = rig.plates;
     eyes = rig.eyes;
@@ -46,6 +49,10 @@ void Sim::BuildRig(const SkinDef* worn) {
     plateMat = rig.plate, clawMat = rig.claw, eyeMat = rig.eye;
     plateEmis = rig.plateEmis;
     eyeEmis = rig.eyeEmis;
+}
+
+void Sim::BuildRig(const SkinDef* worn) {
+    Build(worn ? *worn : Skins::Worn(), root.Get());
     ResetSkinFx();
 }
 

@@ -30,6 +30,9 @@ struct BodyState {
     static constexpr MarkTable MARK_EYES{0, 0, 0, 0.25f, 0.6f, 1.3f};
     static constexpr MarkTable MARK_RIM{0, 0, 0.12f, 0.3f, 0.55f, 0.85f};
 
+    // Builds the skin's body under `parent` and binds it to the joints below, in the neutral pose.
+    void Build(const SkinDef& worn, Node* parent);
+
     const SkinDef* skin = nullptr;  // of the rig; never none once the rig stands
     KaijuRigParts rig;
     Ref<Node> monster;  // the rig's root: place, heading and size of the kaiju

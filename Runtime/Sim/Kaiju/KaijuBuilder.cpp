@@ -291,6 +291,63 @@ void KaijuCtx::Add(Node& joint, AK kind, const Geo& geo, const Mat4& m, const Co
     buffer->geo.Merge(geo, m, color);
 }
 
+Mat4 KaijuCtx::T(float x, float y, float z, float sx, float sy, float sz, float rx, float ry, float rz) {
+    return Shapes::TRS(x, y, z, sx, sy, sz, rx, ry, rz);
+}
+
+Mat4 KaijuCtx::BlobM(const Node& blob) { return TRS(blob.LocalPosition(), blob.LocalRotation(), blob.LocalScale()); }
+
+Mat4 KaijuCtx::Frame(const Vec3& n, const std::optional<Vec3>& along, float lift) {
+    const Vec3 z = Normalized(n);
+    Vec3 x = along ? *along - z * glm::dot(z, *along) : Vec3(0);
+    if (glm::dot(x, x) < 1e-6f) x = glm::cross(std::abs(z.y) > 0.92f ? Vec3(1, 0, 0) : Vec3(0, 1, 0), z);
+    x = Normalized(x);
+    return Mat4(Vec4(x, 0), Vec4(glm::cross(z, x), 0), Vec4(z, 0), Vec4(z * lift, 1));
+}
+
+void KaijuCtx::Stick(Node& blob, const Geo& geo, AK kind, const Color& color, const Vec3& n, const Vec3& size,
+                     const std::optional<Vec3>& along, float lift) {
+    Add(*blob.Parent(), kind, geo, BlobM(blob) * Frame(n, along, lift) * S(size.x, size.y, size.z), color);
+}
+
+void KaijuCtx::Horn(Node& joint, Mat4 m, float len, float rad, float bend, int segs, AK kind, const Color& color) {
+    const auto count = static_cast<float>(segs);
+    const float step = len / count;
+    for (int i = 0; i < segs; i++) {
+        const auto n = static_cast<float>(i);
+        const float top = std::max(0.02f, (1 - (n + 1) / count) * rad), bottom = (1 - n / count) * rad;
+        // A little longer than its step, so that the bend opens no gap.
+        Geo part = Shapes::Cylinder(top, bottom, 1.06f * step, 7).Translate(0, 0.5f * step, 0);
+        Add(joint, kind, part, m, color);
+        m = m * T(0, step, 0) * R(bend, 0, 0);
+    }
+}
+
+Vec3 KaijuCtx::RandDir(float minY) {
+    for (int i = 0; i < 200; i++) {
+        const float x = 2 * Rnd() - 1;
+        const float y = 2 * Rnd() - 1;
+        const float z = 2 * Rnd() - 1;
+        const float d = x * x + y * y + z * z;
+        if (d <= 0.05f || d >= 1) continue;
+        const Vec3 v = Vec3(x, y, z) / std::sqrt(d);
+        if (v.y > minY) return v;
+    }
+    return {0, 1, 0};
+}
+
+Vec3 KaijuCtx::RandVec() {
+    const float x = Rnd() - 0.5f;
+    const float y = Rnd() - 0.5f;
+    const float z = Rnd() - 0.5f;
+    return {x, y, z};
+}
+
+float KaijuCtx::Avg(const Node& blob) {
+    const Vec3& s = blob.LocalScale();
+    return (s.x + s.y + s.z) / 3;
+}
+
 void KaijuCtx::Flush() {
     auto valueOf = [](const std::vector<std::pair<Node*, float>>& values, const Node* joint, float otherwise) {
         for (const auto& [node, value] : values)
