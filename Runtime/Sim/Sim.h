@@ -3,10 +3,15 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
 #include <utility>
 #include <vector>
 
@@ -36,7 +41,10 @@
 namespace vantorel {
 
 enum class Act;
+class Material;
 class Mesh;
+class Texture;
+struct Boss;
 using MeshRef = std::shared_ptr<Mesh>;
 using MaterialRef = std::shared_ptr<Material>;
 
@@ -110,13 +118,132 @@ public:
 
     // Add-ons, growth, grab and throw.
 
-    // Effects.
+    // Effects. What they draw from R doesn't depend on the player's Juice.
+    void InitFX();
+    void InitScars();
+    void DrawFX();
 
-    // Sound.
+    // A new material at every call; not additive: it covers by its alpha.
+    static std::shared_ptr<Material> UnlitMat(const std::string& name, const Color& col, bool additive = false,
+                                              bool vcol = false, bool inst = false,
+                                              const std::shared_ptr<Texture>& tex = nullptr, bool fog = false);
+
+    // Smoke and dust: position, velocity, radius, seconds to live.
+    void Puff(float x, float y, float z, float vx, float vy, float vz, float r, float life, const Color& col,
+              const PuffOpts& o = {});
+    void DustPuff(float x, float y, float z, float vx, float vy, float vz, float r, float life,
+                  const std::optional<Color>& tint, float drag);
+    void DustBurst(const Vec3& p, float Rr, int n, const std::optional<Color>& tint = {});
+    void UpdatePuffs(float dt);
+    void ClearPuffs();
+
+    // Small pieces that fly.
+    void SpawnBits(const Vec3& p, int n, const Color& color, float speed);
+    void UpdateBits(float dt);
+    void ClearBits();
+    // Glass off the faces of a chunk, thrown on by `vel`; `at` in place of the chunk's centre.
+    void SpawnShards(Chunk* c, int n, const std::optional<Vec3>& vel = {}, const std::optional<Vec3>& at = {});
+    void UpdateShards(float dt);
+    void ResetShards();
+
+    void Ring(const Vec3& p, float Rr, const std::optional<Color>& color = {});
+    void UpdateRings(float dt);
+    void Tracer(const Vec3& a, const Vec3& b, const Color& color);
+    void UpdateTracers(float dt);
+
+    void Sparks(const Vec3& p, const Vec3& dir, int n, float speed, bool electric, float spread, float up);
+    void UnitSparks(const Vec3& p, bool air);
+    void PropSparks(Prop* p, bool crushed);
+    void BuildingSparks(Chunk* c, const Vec3& at, const Vec3& vel, int id);  // `id` of the hit
+    static bool Metallic(Fam f);
+    void UpdateSparks(float dt);
+    void ResetSparks();
+
+    // Scorch marks. AddScar answers the mark's place; a flat end joins the next mark.
+    int AddScar(const Vec3& a, const Vec3& b, float w, bool flatStart, bool flatEnd);
+    void ScarAt(const Vec3& h);
+    void CapScar();
+    void UpdateScars(float dt);
+    void ResetScars();
+    float SurfaceY(float x, float z);  // what one walks on
+
+    // Fires.
+    std::shared_ptr<Burn> Ignite(const Vec3& p, const IgniteOpts& o);
+    void IgniteHole(Chunk* c, float chance);  // beside the hole that the chunk leaves
+    void IgniteAt(const Vec3& p);
+    void FireBurst(const Vec3& p, float Rr, int n);
+    void UpdateBurns(float dt);
+    void ResetBurns();
+    void CollapseFireball(Building* b);
+    void UpdateFireballs(float dt);
+
+    // The breath. UpdateBreath runs while it is on, and may turn the neck and open the jaw.
+    void UpdateBreath(float dt, float& neckX, float& jawV);
+    Vec3 BreathMuzzle(const Vec3& end);
+    void BreathShow(const Vec3& end, bool lands, float sp, float oc);
+    void HideBeam(bool now);
+    void UpdateBreathLook(float dt);
+    void ApplyBreathColour();
+    void BreathWarm(BreathFx& f, const Vec3& p);
+    void MakeRivalFire(Boss& b);
+    void EndPump();
+
+    // Water.
+    void Splash(const Vec3& p, float r, float k, bool sound);
+    float KaijuGround();
+    bool KaijuWet();
+    void UpdateWater(float rdt);
+    void UpdateClouds();
+
+    // Sound. Without a position it is heard everywhere alike.
+    void InitAudio();
+    void Sfx(std::string_view name, float vol, const std::optional<Vec3>& pos = {});
+    void SfxAt(std::string_view name, float inSecs, float vol,
+               const std::optional<Vec3>& pos = {});  // its loudest moment
+    bool HasSfx(std::string_view name);
+    void UseSet(int set);
+    void SetMute(bool on);
+    void ToggleMute() { SetMute(!muted); }
+    void UpdateBeamSound();
+    void UpdateLoops(float rdt);
+    void LiftSound(bool on, float u, float dt);
+    static std::string AmbKey(const CityDef& d);
 
     // Street props.
+    void InitProps();
+    static const PDef& PK(const Prop* p);
+    // Calls `fn` for every prop that stands within its own reach plus r of c; it may throw or remove them.
+    void PropsNear(const Vec3& c, float r, const std::function<void(Prop*)>& fn);
+    void Pay(Prop* p, const std::optional<Vec3>& where = {});
+    void PropFling(Prop* p, float vx, float vy, float vz, float spin);
+    void PropBend(Prop* p, const Vec3& from, float amt);
+    void PropCrush(Prop* p, const Vec3& from);
+    void PropImpact(Prop* p, const Vec3& from, const Vec3& vel, bool hard);
+    std::vector<Prop*> RoofPropsOf(Building* b);
+    void RideLean(Building* b, const Doom& d);
+    void FlingRoofPropsOver(Chunk* c);
+    void UpdateProps(float dt);
+    void UpdateSearchlights(float dt);
+    void DrawProps();
+    void ResetProps();
+    void WriteProp(Prop* p);
+    void PHashRemove(Prop* p);
+    // Of the endless city's tiles.
+    void TileProps(CityTile& t);
+    void AppendProps(std::span<const std::shared_ptr<Prop>> ps);
+    void RemoveProps(std::span<const std::shared_ptr<Prop>> ps);
+    void MakePropKind(int k, int cap);
 
-    // Decorations of buildings.
+    // Decorations of buildings. Those of tiles are planned by what Dressing/Decos.h has.
+    void InitDecos();
+    void ThemeDecos();
+    void BuildDecos();
+    void SeatDeco(DecoRec* r);
+    void WriteDecos(Chunk* c, const Vec3& pos, const Quat& quat);
+    void UpdateLooseDecos(float dt);
+    void ResetLooseDecos();
+    void UpdateThemeFX(float dt);
+    void DrawChunkExtras();
 
     // Military.
     void InitMilitary();

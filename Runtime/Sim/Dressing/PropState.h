@@ -1,8 +1,41 @@
-// What stands and drives in the streets.
+// Street props.
 #pragma once
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "Engine/Ref.h"
+#include "Runtime/Sim/Dressing/Prop.h"
 
 namespace vantorel {
 
-struct PropState {};
+class Material;
+class Node;
+class Texture;
+struct InstData;
+template <class T>
+class InstanceBatch;
+
+struct PropState {
+    // A further batch of a kind: its lights, its glow on the ground, its picture. Instance i belongs to prop i.
+    struct Extra {
+        std::shared_ptr<InstanceBatch<InstData>> b;
+        bool pool = false, sig = false, blink = false, atlas = false, lamp = false, win = false;
+        std::shared_ptr<Material> mat;
+    };
+    static constexpr int PROP_KINDS = static_cast<int>(PKind::COUNT);
+
+    std::vector<std::shared_ptr<Prop>> props;
+    std::vector<Prop*> drivers, roofProps;
+    std::array<std::shared_ptr<InstanceBatch<InstData>>, PROP_KINDS> propBatch;  // none where a kind has no prop yet
+    std::array<std::vector<Extra>, PROP_KINDS> extras;
+    std::shared_ptr<Material> headLampMat, headBeamMat;
+    std::shared_ptr<Texture> Soft;    // a soft disc
+    std::array<Ref<Node>, 16> beamT;  // the searchlights' beams
+
+    struct PropWork;
+    std::shared_ptr<PropWork> propWork;  // what only the props know
+};
 
 }  // namespace vantorel
