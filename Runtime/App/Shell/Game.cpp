@@ -6,7 +6,9 @@
 #include "Engine/Camera.h"
 #include "Engine/Light.h"
 #include "Engine/Node.h"
+#include "Engine/Resources.h"
 #include "Engine/Scene.h"
+#include "Engine/Texture.h"
 #include "Runtime/App/InterfaceFonts.h"
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/Shell/GameMain.h"
@@ -23,6 +25,12 @@ static void Launch() {
     VantPostFeature::Install();
 }
 
+// The interface's icons; kept through all levels. Without them it shows none.
+static const TextureRef& Icons() {
+    static const TextureRef sheet = Texture::Load(Resources::File("Hud/hud-icons"));
+    return sheet;
+}
+
 static void BuildScene() {
     Camera& camera = Node::Make("Camera").Add<Camera>();
     camera.fieldOfView = 50;
@@ -32,6 +40,7 @@ static void BuildScene() {
     GameMain& game = Node::Make("Game").Add<GameMain>();
     auto assets = std::make_shared<VantAssets>();
     for (const FontRef& font : InterfaceFonts::All()) assets->extra.emplace_back(font->name, font);
+    if (Icons()) assets->extra.emplace_back("hud-icons", Icons());
     game.assets = std::move(assets);
     game.cam = &camera;
     game.sun = &Node::Make("Sun").Add<Light>();
