@@ -31,7 +31,6 @@
 #include "Runtime/Sim/Duel/DuelState.h"
 #include "Runtime/Sim/Effects/EffectState.h"
 #include "Runtime/Sim/Effects/SoundState.h"
-#include "Runtime/Sim/GState.h"
 #include "Runtime/Sim/Kaiju/AddOnState.h"
 #include "Runtime/Sim/Kaiju/BodyState.h"
 #include "Runtime/Sim/Kaiju/MotionState.h"
@@ -69,7 +68,6 @@ public:
     inline static Sim* I = nullptr;            // the one of this scene
     inline static bool TimeFreeCarve = false;  // duels carve without a time limit
 
-    GState G;
     Telemetry::Run run;
     City& city;
     CityRender& render;
@@ -84,15 +82,12 @@ public:
     void Step(float dt, bool render);
     void Draw();
 
-    bool Paused() const { return false; }
     void SetPaused(bool) {}
     void SettleDefeat() {}
     bool Replaying() const { return duelPlay != nullptr; }
     bool Arriving() const { return false; }  // the dive into the city at the start of a run
     float ArriveEase() const { return 1; }
 
-    // The first frames compile the shaders of everything that may be drawn.
-    int warmFrames = 3;
     void WarmupBegin();
     void WarmupEnd();
 

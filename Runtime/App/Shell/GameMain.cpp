@@ -179,7 +179,7 @@ void GameMain::Tick() {
         startPending_ = false;
         sim->StartGame(Hud::Carry != nullptr);
     }
-    if (!autoStep || sim->Paused()) return;
+    if (!autoStep || sim->Paused) return;
 
     if (sim->G.state == GS::Play) {
         sim->run.Frame(dt);

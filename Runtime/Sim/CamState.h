@@ -1,0 +1,21 @@
+// The state of the camera that follows the kaiju.
+#pragma once
+
+#include <numbers>
+
+#include "Engine/Math.h"
+
+namespace vantorel {
+
+struct CamState {
+    float lift = 0;                         // extra elevation to see over buildings
+    float yaw = std::numbers::pi_v<float>;  // the heading along which it looks
+    float pitch = 0.5f;
+    float dist = 118;         // zoom in metres
+    float lastDrag = -1e9f;   // real time of the player's last drag
+    float t = 0;              // of the title's orbits
+    Vec3 target{0, 12, 190};  // looked at, smoothed
+    Vec3 cur{0, 50, 330};     // the eye, smoothed and without shake
+};
+
+}  // namespace vantorel
