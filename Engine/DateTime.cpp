@@ -86,6 +86,8 @@ double DateTime::ToUnix() const { return (*this - DateTime{UNIX_START}).TotalSec
 
 std::string DateTime::Rfc3339() const { return Text("yyyy-MM-dd'T'HH:mm:ss.fff'Z'"); }
 
+namespace {
+
 // Reads a text from the front; once something doesn't fit, it stays failed.
 struct DateReader {
     std::string_view rest;
@@ -124,6 +126,8 @@ struct DateReader {
         return DateTime::Of(year, month, day, hour, minute, std::min(second, 59));
     }
 };
+
+}  // namespace
 
 std::optional<DateTime> DateTime::ParseRfc3339(std::string_view text) {
     DateReader in{text};

@@ -56,6 +56,8 @@ Bytes Image::Png() const {
     return file;
 }
 
+namespace {
+
 // libjpeg reports a fatal fault by a function that must not return; it jumps back to where the work began.
 struct JpegFault {
     jpeg_error_mgr manager;
@@ -73,6 +75,8 @@ struct JpegFault {
         return &manager;
     }
 };
+
+}  // namespace
 static_assert(offsetof(JpegFault, manager) == 0);
 
 // Only plain values live in this function, since the jump back runs no destructors.

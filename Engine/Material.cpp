@@ -2,9 +2,11 @@
 
 #include <atomic>
 #include <cassert>
+#include <set>
 #include <utility>
 
 #include "Engine/Draw/Keywords.h"
+#include "Engine/Log.h"
 
 namespace vantorel {
 
@@ -29,6 +31,11 @@ Material::Material(const Material& other)
 
 void Material::Keyword(std::string_view keyword, bool on) {
     uint64_t bit = Keywords::Bit(keyword);
+    if (on && shader && !(shader->keywordBits & bit)) {
+        static std::set<std::pair<int, uint64_t>> said;
+        if (said.emplace(shader->serial, bit).second)
+            Log::Error("[shader] " + shader->name + " knows no keyword " + std::string(keyword));
+    }
     keywords = on ? keywords | bit : keywords & ~bit;
 }
 

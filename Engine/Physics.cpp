@@ -51,6 +51,8 @@ static void Limit(btVector3& speed, float most) {
     if (length > most) speed *= most / length;
 }
 
+namespace {
+
 // Moves overlapping bodies apart at a bounded speed. By itself it would be faster the deeper they overlap.
 struct GentleSolver : btSequentialImpulseConstraintSolver {
     btScalar solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
@@ -65,6 +67,8 @@ struct GentleSolver : btSequentialImpulseConstraintSolver {
         return btSequentialImpulseConstraintSolver::solveGroupCacheFriendlyFinish(bodies, count, info);
     }
 };
+
+}  // namespace
 
 struct Physics::World : btDiscreteDynamicsWorld {
     struct Machinery {

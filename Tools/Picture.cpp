@@ -19,7 +19,6 @@
 #include "Engine/App.h"
 #include "Engine/Camera.h"
 #include "Engine/Clock.h"
-#include "Engine/Globals.h"
 #include "Engine/Light.h"
 #include "Engine/Picture.h"
 #include "Engine/RenderSettings.h"
@@ -28,12 +27,11 @@
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
 #include "Runtime/City/CityTile.h"
-#include "Runtime/City/Themes.h"
+#include "Runtime/CityRender/CityLook.h"
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/CityRender/SkyAndSea.h"
 #include "Runtime/CityRender/TreeLod.h"
 #include "Runtime/Meta/Skins.h"
-#include "Runtime/Render/Lighting.h"
 #include "Runtime/Render/Tod.h"
 #include "Runtime/Render/VantPostFeature.h"
 #include "Runtime/Sim/Kaiju/BodyState.h"
@@ -181,18 +179,7 @@ public:
 
 protected:
     void LateUpdate() override {
-        const CityTheme* theme = city_->def.theme.get();
-        const TodState& now = Tod::Now();
-        const TodState& tinted = Themes::Tint(now, theme);
-        auto time = static_cast<float>(Clock::GameTime);
-        if (theme)
-            Lighting::Apply(tinted, sun_, time, theme->roof, theme->concrete);
-        else
-            Lighting::Apply(tinted, sun_, time);
-        Globals::Set("_VantFogRange", Vec4(tinted.near, tinted.far, 0, 0));
-        camera_->clear = ToSrgb(now.fog);
-        Globals::Set("_VantExposure", now.exp);
-        Globals::Set("_VantBloom", Vec4(now.bloom, 0.6f, 0.85f, 0));
+        CityLook::Apply(city_->def, sun_, camera_, static_cast<float>(Clock::GameTime));
         Vec3 eye = camera_->GetNode().Position();
         TreeLod::Eye = eye;
         world_->Update(eye);
@@ -317,6 +304,7 @@ int main(int argc, char** argv) {
     Clock::SetReal(0);
     VantPostFeature::Install();
     VantPostFeature::TiltAmount = 0;
+    VantPostFeature::AO = true;
     Scene::Build = [&] { Node::Make("view").Add<View>(wish.city); };
     if (!App::Start({.width = wish.width, .height = wish.height, .hidden = true, .realTime = false})) return 1;
     App::Frame();

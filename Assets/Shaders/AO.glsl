@@ -5,7 +5,8 @@
 #ifdef FRAGMENT
 precision highp float;
 
-uniform sampler2D _AODepth, _AONormals, _AOTex;
+uniform highp sampler2D _AODepth;  // half precision would stripe even ground
+uniform sampler2D _AONormals, _AOTex;
 
 #if PASS != 3
 // The place in the depth texture's pixel there: between pixels, depth and position wouldn't agree.

@@ -12,6 +12,7 @@ namespace vantorel {
 namespace {
 
 constexpr int N = Skyline::SIZE;
+constexpr size_t SHARE = 4000;  // chunks read in a frame: no dearer than a channel's blur
 
 // The mean over a window of 2 * radius + 1 pixels along each line of `from`, turned: rows become columns. Twice gives
 // a blur in both directions.
@@ -40,40 +41,51 @@ bool HasWindows(const Chunk& chunk) {
 
 void Skyline::Build(const City& city, const Vec3& around) {
     middle = around;
-    Raise(city);
+    Clear();
+    Read(city, SIZE_MAX);
     for (int channel = 0; channel < CHANNELS; channel++) Blur(channel);
     Show();
     turn = 0;
     stale = false;
 }
 
-void Skyline::Raise(const City& city) {
+void Skyline::Clear() {
     heights.assign(size_t(N) * N, 0);
     windows.assign(heights.size(), 0);
     blurred.resize(heights.size());
     sums.resize(heights.size());
     pixels.resize(heights.size() * 4);
-    const Vec2 corner = Corner();
-    auto raise = [&](const Chunk& chunk) {
-        if (chunk.state != CState::Home) return;
-        // The pixels whose middles it covers.
-        auto first = [](float v) { return std::max(0, int(std::ceil(v / PIXEL - 0.5f))); };
-        auto last = [](float v) { return std::min(N - 1, int(std::floor(v / PIXEL - 0.5f))); };
-        int i0 = first(chunk.home.x - chunk.hx - corner.x), i1 = last(chunk.home.x + chunk.hx - corner.x);
-        int j0 = first(chunk.home.z - chunk.hz - corner.y), j1 = last(chunk.home.z + chunk.hz - corner.y);
-        float top = chunk.home.y + chunk.hy;
-        bool lit = chunk.home.y < 2 * W::CH && HasWindows(chunk);  // higher ones light nothing below
-        for (int j = j0; j <= j1; j++) {
-            for (int i = i0; i <= i1; i++) {
-                size_t k = size_t(j) * N + i;
-                heights[k] = std::max(heights[k], top);
-                if (lit) windows[k] = 1;
-            }
+    list = place = 0;
+}
+
+bool Skyline::Read(const City& city, size_t most) {
+    for (; list <= city.tiles.size(); list++, place = 0) {
+        const auto& chunks = list == 0 ? city.chunks : city.tiles[list - 1]->chunks;
+        for (; place < chunks.size(); place++) {
+            if (most-- == 0) return false;
+            Raise(*chunks[place]);
         }
-    };
-    for (const Chunk* chunk : city.chunks) raise(*chunk);
-    for (const auto& tile : city.tiles)
-        for (const Chunk* chunk : tile->chunks) raise(*chunk);
+    }
+    return true;
+}
+
+void Skyline::Raise(const Chunk& chunk) {
+    if (chunk.state != CState::Home) return;
+    // The pixels whose middles it covers.
+    auto first = [](float v) { return std::max(0, int(std::ceil(v / PIXEL - 0.5f))); };
+    auto last = [](float v) { return std::min(N - 1, int(std::floor(v / PIXEL - 0.5f))); };
+    const Vec2 corner = Corner();
+    int i0 = first(chunk.home.x - chunk.hx - corner.x), i1 = last(chunk.home.x + chunk.hx - corner.x);
+    int j0 = first(chunk.home.z - chunk.hz - corner.y), j1 = last(chunk.home.z + chunk.hz - corner.y);
+    float top = chunk.home.y + chunk.hy;
+    bool lit = chunk.home.y < 2 * W::CH && HasWindows(chunk);  // higher ones light nothing below
+    for (int j = j0; j <= j1; j++) {
+        for (int i = i0; i <= i1; i++) {
+            size_t k = size_t(j) * N + i;
+            heights[k] = std::max(heights[k], top);
+            if (lit) windows[k] = 1;
+        }
+    }
 }
 
 void Skyline::Blur(int channel) {
@@ -118,11 +130,15 @@ void Skyline::Update(const City& city, const Vec3& eye) {
         if (city.def.endless) middle = eye;
         stale = false;
         rest = 30;
-        Raise(city);
-    } else if (turn <= CHANNELS) {
-        Blur(turn - 1);
+        Clear();
+        turn = 1;
     }
-    if (++turn <= CHANNELS) return;
+    if (turn == 1) {
+        if (Read(city, SHARE)) turn++;
+        return;
+    }
+    Blur(turn - 2);
+    if (++turn < CHANNELS + 2) return;
     Show();
     turn = 0;
 }

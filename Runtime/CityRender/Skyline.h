@@ -12,6 +12,7 @@
 namespace vantorel {
 
 class City;
+struct Chunk;
 
 class Skyline {
 public:
@@ -23,7 +24,7 @@ public:
     void Build(const City& city, const Vec3& around);
     // Something has moved: `Update` looks again.
     void Touch() { stale = true; }
-    // Once a frame. Looks again at most twice a second, a part of the work in each of four frames, and where the eye
+    // Once a frame. Looks again at most twice a second, a part of the work in each of several frames, and where the eye
     // has moved on in the endless city.
     void Update(const City& city, const Vec3& eye);
 
@@ -32,7 +33,10 @@ public:
 private:
     static constexpr int CHANNELS = 4;
 
-    void Raise(const City& city);  // the heights themselves, and where the windows are
+    // The heights themselves, and where the windows are. `Read` goes on for that many chunks; false: there are more.
+    void Clear();
+    bool Read(const City& city, size_t most);
+    void Raise(const Chunk& chunk);
     void Blur(int channel);
     void Show();
     Vec2 Corner() const { return Vec2(middle.x, middle.z) - SIZE * PIXEL / 2; }
@@ -42,8 +46,9 @@ private:
     std::vector<uint8_t> pixels;
     Vec3 middle{0};
     bool stale = false;
-    int turn = 0;  // of the look that is under way; 0: none
-    int rest = 0;  // frames until the next one
+    size_t list = 0, place = 0;  // where `Read` goes on: the city's own chunks, then those of each tile
+    int turn = 0;                // of the look that is under way; 0: none, 1: reading, then a channel each
+    int rest = 0;                // frames until the next one
 };
 
 }  // namespace vantorel

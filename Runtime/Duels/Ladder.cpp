@@ -56,7 +56,7 @@ void Duel::SetMatchPoints(int value) {
 bool Duel::Open() { return Progress::Beaten(OPEN_AFTER); }
 int Duel::Played() { return std::max(0, Store::Int("vantorel.duel.played")); }
 int Duel::WinStreak() { return Store::Int("vantorel.duel.streak"); }
-int Duel::BestEver() { return std::max(0, Store::Int("vantorel.duel.best")); }
+int Duel::BestEver() { return std::clamp(Store::Int("vantorel.duel.best"), 0, 5); }
 
 bool Duel::FirstWinToday() {
     return Store::Int("vantorel.duel.firstwin", std::numeric_limits<int>::min()) != Daily::Today();

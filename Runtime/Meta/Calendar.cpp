@@ -19,7 +19,10 @@ constexpr std::array<Calendar::Day, 7> Calendar::DAYS = {
     {{.coins = 150}, {.coins = 200}, {.parts = 10}, {.coins = 300}, {.coins = 400}, {.parts = 15}, {.chest = true}}};
 
 int Calendar::Step() { return std::clamp(Store::Int(K_STEP), 0, 6); }
-int Calendar::Last() { return Store::Int(K_LAST, NEVER); }
+int Calendar::Last() {
+    int day = Store::Int(K_LAST, NEVER);
+    return day <= Daily::Today() ? day : NEVER;  // a later one was stored by a clock that ran ahead
+}
 bool Calendar::CanClaim() { return Last() < Daily::Today(); }
 
 std::string Calendar::Words(const Day& day, int times) {

@@ -180,7 +180,7 @@ void Chests::Tick() {
             if (slot.unlocking) {
                 // An end beyond the full time was set by a clock that ran ahead.
                 int64_t latest = now + FullTime(slot).ticks;
-                if (slot.end > latest) {
+                if (slot.end > latest + TimeSpan::Seconds(1).ticks) {  // stored ends are a little inexact
                     slot.end = latest;
                     WriteSlot(SlotKey(i), slot);
                     Notify::ChestReady({slot.end});

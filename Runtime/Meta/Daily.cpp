@@ -64,13 +64,19 @@ static std::string BestKey(int region, const char* what) {
     return "vantorel.daily." + City::Regions()[region].key + what;
 }
 
+// A day later than today was stored by a clock that ran ahead, and counts as none.
+static int StoredDay(const std::string& key) {
+    int day = Store::Int(key, NEVER);
+    return day <= Daily::Today() ? day : NEVER;
+}
+
 float Daily::Best(int region) {
     return Store::Int(BestKey(region, ".day"), NEVER) == Today() ? Store::Float(BestKey(region, ".best")) : 0;
 }
 
 // A day played for the first time goes on the streak if the day before was played too.
 static void NoteDay(int day) {
-    int last = Store::Int(Daily::K_LAST, NEVER);
+    int last = StoredDay(Daily::K_LAST);
     if (last >= day) return;
     bool next = last != NEVER && last == day - 1;
     Store::SetInt(Daily::K_STREAK, next ? Store::Int(Daily::K_STREAK) + 1 : 1);
@@ -79,7 +85,7 @@ static void NoteDay(int day) {
 
 bool Daily::Record(int region, int day, float m) {
     NoteDay(day);
-    int stored = Store::Int(BestKey(region, ".day"), NEVER);
+    int stored = StoredDay(BestKey(region, ".day"));
     bool best = day > stored || (day == stored && m > Store::Float(BestKey(region, ".best")));
     if (best) {
         Store::SetInt(BestKey(region, ".day"), day);

@@ -20,6 +20,7 @@ namespace vantorel {
 static constexpr int UNSET = std::numeric_limits<int>::min();
 static constexpr int FIRST_PASS_DAYS = 30;
 static constexpr int FIRST_PASS_STRETCH = 10;  // days by which it is drawn out to end with a month
+static constexpr int LONGEST_PASS_DAYS = FIRST_PASS_DAYS + 1 + FIRST_PASS_STRETCH;
 
 static constexpr const char* ID = "vantorel.season.id";
 static constexpr const char* PEAK = "vantorel.season.peak";
@@ -137,6 +138,12 @@ static void BeginPass(bool first) {
 
 static void CheckPass(int storedSeason) {
     if (Store::Has(PASS_END)) {
+        // No pass is that long: it was begun by a clock that ran ahead.
+        if (Season::PassLeft().TotalDays() > LONGEST_PASS_DAYS && Daily::Today() >= 0) {
+            Store::SetInt(PASS, Season::Id());
+            Store::SetText(PASS_END, ToText(Season::Ends().ticks));
+            Saved();
+        }
         if (Daily::Now() < Season::PassEnds()) return;
         Telemetry::Event("pass_end", {{"season", Season::PassId()},
                                       {"first", Season::PassFirst() ? 1 : 0},

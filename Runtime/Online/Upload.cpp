@@ -85,6 +85,8 @@ static void StoreDay(const std::string& day, int count) {
     Store::Save();
 }
 
+namespace {
+
 // A run as its document holds it. Large, so a worker makes it.
 struct Packed {
     RunMeta meta;
@@ -104,6 +106,8 @@ struct Packed {
                replay >= DuelsClient::MIN_REPLAY && replay <= DuelsClient::MAX_REPLAY;
     }
 };
+
+}  // namespace
 
 // The uploads of today, this one included, as the server counts them; by the local count where it doesn't say.
 Task<int> DuelsClient::CountToday(int stored) {

@@ -17,7 +17,7 @@
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
-#include "Runtime/City/Themes.h"
+#include "Runtime/CityRender/CityLook.h"
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Clips/Clip.h"
 #include "Runtime/DevTools/Autopilot.h"
@@ -29,7 +29,6 @@
 #include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Render/DrawCenter.h"
 #include "Runtime/Render/GpuBuffers.h"
-#include "Runtime/Render/Lighting.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/Tod.h"
@@ -216,21 +215,13 @@ void GameMain::EndRender() {
 }
 
 void GameMain::ApplyLook() {
-    static const PropertyId exposure = "_VantExposure", bloom = "_VantBloom", fogRange = "_VantFogRange";
-    const TodState& now = Tod::Now();
-    const CityTheme* theme = city->def.theme.get();
-    const TodState& tinted = Themes::Tint(now, theme);
-    Lighting::Apply(tinted, sun.Get(), static_cast<float>(Clock::Real()), theme ? theme->roof : "",
-                    theme ? theme->concrete : "");
-
+    static const PropertyId fogRange = "_VantFogRange";
+    const TodState& look = CityLook::Apply(city->def, sun.Get(), cam.Get(), static_cast<float>(Clock::Real()));
     if (sim->Arriving()) {  // the fog opens far out and comes in as the dive ends
-        float m = std::max(1.0f, 560 / std::max(tinted.far, 1.0f));
+        float m = std::max(1.0f, 560 / std::max(look.far, 1.0f));
         m = M3::Lerp(m, 1, std::clamp(sim->ArriveEase(), 0.0f, 1.0f));
-        Globals::Set(fogRange, Vec4(m * tinted.near, m * tinted.far, 0, 0));
+        Globals::Set(fogRange, Vec4(m * look.near, m * look.far, 0, 0));
     }
-    if (cam) cam->clear = ToSrgb(now.fog);
-    Globals::Set(exposure, now.exp);
-    Globals::Set(bloom, Vec4(now.bloom * Quality::BloomMul(), 0.6f, 0.85f, 0));
 }
 
 void GameMain::LogHitch() const {

@@ -136,3 +136,20 @@ TEST_F(Year, NothingIsPaidTwiceAndEveryCrateOpens) {
         real = now;
     }
 }
+
+TEST_F(Year, AStartWithTheDateAheadStopsNothingLater) {
+    GoTo(DayStart(400));
+    Season::Check();
+    Calendar::Claim(false);
+    Daily::Record(0, Daily::Today(), 9);
+
+    GoTo(DayStart(35));
+    Season::Check();
+    EXPECT_EQ(Season::PassId(), Season::Id());
+    EXPECT_EQ(Season::PassEnds(), Season::Ends());
+    EXPECT_GT(Calendar::Claim(false), 0);
+    EXPECT_FALSE(Calendar::CanClaim());
+    EXPECT_TRUE(Daily::Record(0, Daily::Today(), 7));
+    EXPECT_EQ(Daily::Best(0), 7);
+    EXPECT_EQ(Daily::Streak(), 1);
+}
