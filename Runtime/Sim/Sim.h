@@ -4,6 +4,7 @@
 
 #include <array>
 #include <functional>
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <optional>
@@ -98,6 +99,94 @@ public:
     // Tiles of the endless city.
 
     // Destruction.
+
+    // For tests: every structure whole, or the game ends; and a number that two equal runs share at every step.
+    void Validate() const;
+    std::uint64_t Hash() const;
+
+    // Chunks: where they are, and what stands at a place.
+    void InitPhysics();
+    void InitChunks();
+    void SplitChunks();  // cuts them into columns; decorations and roof props move along
+    void HashAdd(Chunk* c) { hash.Add(c); }
+    void HashRemove(Chunk* c) { hash.Remove(c); }
+    // Calls visit(Chunk*) for the resting chunks of every cell of 10 m that the cube p ± r touches, until it answers
+    // true. It may take chunks out of their places and put others in.
+    template <class Visit>
+    bool QueryHash(const Vec3& p, float r, Visit&& visit) const {
+        return hash.Query(p, r, visit);
+    }
+    // Resting chunks, and loose ones that are still in place, whose centre lies within r + pad * (their radius).
+    std::vector<Chunk*>& NearStanding(const Vec3& p, float r, float pad, std::vector<Chunk*>& out);
+    static bool Gone(const Chunk* c) { return c->state >= CState::Dissolve; }
+    static bool InPlace(const Chunk* c);  // standing within 0.6 m of its home and upright; false for none
+    static bool Upright(const Chunk* c);
+    static bool Overlaps(const Chunk* a, const Chunk* b, float margin);
+    bool Inside(const Chunk* c, const Vec3& p) const;
+    Building* BuildingAt(float x, float z) const;
+    Chunk* ChunkAt(const Vec3& p) const;
+    bool PointInChunk(const Vec3& p) const { return ChunkAt(p) != nullptr; }
+    bool TooBig(const Chunk* c) const;        // for the kaiju to knock loose: it can only carve it
+    bool WalkCrush(const Building* b) const;  // the kaiju walks through it
+    void MarkAffected(Building* b);           // and all that rest on it: whatever isn't held up there will fall
+    void PoseOf(const Chunk* c, Vec3& pos, Quat& quat) const;  // as drawn: leaning with its building
+    void WriteChunk(Chunk* c);  // shows its pose: the chunk's own, its parts' and its decorations'
+    void Blackout(Building* b);
+    void ResetBodies();  // first in a reset of the world: no chunk moves any more
+    void ResetChunks();  // all chunks and buildings as new
+
+    // Bodies: chunks that move.
+    void Materialize(Chunk* c, bool awake);                         // gives it a body, and those it rests on
+    void Kick(Chunk* c, float vx, float vy, float vz, float spin);  // adds velocity and a random spin; needs a body
+    void Freeze(Chunk* c);  // back into its place, or to pieces where it left that
+    void Settle(Chunk* c);  // static where it lies
+    void KillChunk(Chunk* c);
+    void ReleaseBody(Chunk* c);
+    void DropFromDyn(Chunk* c);
+    void Unanchor(Chunk* c);
+    void SimulateOnce(float h, int k, int n);  // step k of the n of this frame, h seconds long
+    void AfterPhysics(float dt);               // what became of the bodies
+    void CountChunk(Chunk* c);                 // as destroyed, for good
+
+    // Collapse.
+    void TriggerCollapse(Building* b);
+    void UpdateDoom(float dt);
+    static void TiltPose(const Chunk* c, const Doom& d, Vec3& pos, Quat& quat);
+
+    // Hits.
+    int HitSphere(const Vec3& p, float r, const Vec3& vel, int id, float shatterP, float core, float bite, bool trees);
+    void Explode(const Vec3& p, float radius, float force, const ExplodeOpts& opts = {});
+    void Shockwave(const Vec3& foot, float radius, float k, int id, float yMax);
+
+    // Pieces and fragments.
+    void InitFrags();
+    void Shatter(Chunk* c, float energy, const Vec3& push = Vec3(0));
+    Frag* AddFrag(const Piece& piece, const Vec3& vel, const Vec3& spin, int level);  // none when there is no room
+    void FragsNear(const Vec3& p, float r, float outward, float up, const Vec3& extra = Vec3(0));  // throws them
+    void UpdateFrags(float dt);
+    void ResetFrags();
+    int FragCount() const { return fragN; }
+
+    // Carving.
+    void InitVox();
+    // One bite of a resting chunk: the share of its volume that went, 0 if nothing did, -1 if it can't be carved.
+    float Carve(Chunk* c, const Vec3& p, float radius, const CarveOpts& opts);
+    int OpenSides(const Chunk* c) const;  // bits 1 -x, 2 +x, 4 -z, 8 +z, 16 above: no neighbour stands there
+    static float BoxGap(const Chunk* c, const Vec3& p, float sq);  // from p to its box, heights divided by sq
+    static int CellOf(const std::vector<float>& cuts, float t);
+    static bool VoxSolid(const Chunk* c, const Vec3& p);
+    static float VoxRunTop(const Chunk* c, const Vec3& p);  // top of what is solid above p
+    void FlushVox();                                        // shows what was carved; what hangs in the air falls
+    void WriteParts(Chunk* c, const Vec3& pos, const Quat& quat);
+    void FreeParts(Chunk* c);
+    void ResetVox();
+
+    // Mounds of rubble.
+    void InitRuins();
+    void AddRuin(Building* b, bool instant);
+    void RemoveRuin(Building* b);
+    void UpdateRuins(float dt);
+    void ResetRuins();
 
     // The kaiju's body.
     void BuildRig(const SkinDef* skin = nullptr);  // none: the worn one. The old body is gone by then
