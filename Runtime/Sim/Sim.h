@@ -5,6 +5,7 @@
 #include <array>
 #include <functional>
 #include <cstdint>
+#include <cmath>
 #include <map>
 #include <memory>
 #include <optional>
@@ -47,6 +48,7 @@ class Texture;
 struct Boss;
 using MeshRef = std::shared_ptr<Mesh>;
 using MaterialRef = std::shared_ptr<Material>;
+struct SkinDef;
 
 class Sim : public RunState,
             public GoalState,
@@ -199,8 +201,113 @@ public:
     void SkinDemo();         // asks for three blows on the skin screen
 
     // The kaiju's moves.
+    void UpdateMonster(float dt);  // the controller: stick, walk, acts, breath, pose
+    void SyncMonster();            // after everybody has moved: brings the body there, through or against the city
+    void ResetMotion();
+    // From the kaiju's own space to the world: right, up, ahead, in multiples of its size.
+    Vec3 ToWorld(float x, float y, float z) const;
+    Vec3 Fwd() const { return {std::sin(M.heading), 0, std::cos(M.heading)}; }
+    Vec3 Chest() const { return ToWorld(0, 18, 3); }
+    void Drive(Ch ch, float v);  // an act moves a channel of the pose in this frame
+    // Acts. One that is asked for while another runs waits for its turn.
+    void QueueAct(Act act);
+    void StartAct(Act act);
+    static const TL& MV(Act act);
+    void Roar(float k, float dur);  // strength, seconds
+    // Its super move: destruction charges it.
+    void ChargeLeap(float gain);
+    static float LeapGain(float shares, float S);
+    static float LeapDist(float S) { return 22 * S + 10; }
+    void Topple(const Vec3& p, float r, float maxH, int most);  // the nearest buildings fall away from p
+    // Health.
+    bool MonsterHit(const Vec3& p, float pad) const;
+    void Hurt(float d);
+    void Hurt(float d, const Vec3& from);
+    void Heal(float amount);
+    void Flinch(float d);
+    void Die();
+    // Footprints.
+    void InitFootprints();
+    void AddPrint(const Vec3& p, float depth);  // 1 for a step
+    void ResetFootprints();
+    void DrawFootprints();
+    // Its body among others, and on the skin screens.
+    void BuildMBody();
+    void UpdateMonsterSpheres();
+    void SetSkin(const SkinDef* sk);  // rebuilds it where it stands
+    bool SkinView() const;
+    void SkinView(bool on);
+    // The rage move after a won duel.
+    void RageBegin();  // as soon as it has its hands free, or not at all
+    void ResetRage();
+    bool RageHoldsCard() const { return rageWait >= 0 || (rageT >= 0 && rageT < 4); }
+    float RageTime() const { return rageT; }
+    std::string RageName() const;
+    bool RageBreath() const;  // it throws its beam at the sky
+    Vec3 RageSky() const;
+    void RageCamera(Vec3& desired, float dt);  // moves the eye, and `cam.target` with it
 
     // Add-ons, growth, grab and throw.
+    void ArmAddOns();    // at the start of a run
+    void ResetAddOns();  // with the world
+    void UpdateAddOns(float dt);
+    const Loadout& Shown() const;  // what the buttons show
+    int AbilityKind(int slot) const;
+    int AbilityLevel(int slot) const;
+    float AbilityCharge(int slot) const;
+    bool AbilitySpent(int slot) const;
+    bool AbilityReady(int slot) const;
+    bool UseAbility(int slot);
+    void AutoAbilities();
+    // What an add-on of a level does, and for how long it then rests.
+    static float Cooldown(AddOn a, int lv);
+    static int RocketCount(int lv) { return (4 * lv - 4) / 9 + 2; }
+    static float RocketReload(int lv) { return 7.5f - 2.5f * static_cast<float>(lv - 1) / 9; }
+    static float RoarCooldown(int lv) { return 14 - 5 * static_cast<float>(lv - 1) / 9; }
+    static int RoarDrops(int lv) { return (lv - 1) / 3 + 1; }
+    static float RoarStall(int lv) { return 2 + 2 * static_cast<float>(lv - 1) / 9; }
+    static float QuakeCooldown(int lv) { return 16 - 6 * static_cast<float>(lv - 1) / 9; }
+    static int QuakeTopples(int lv) { return (lv - 1) / 2 + 2; }
+    static float RegrowCooldown(int lv) { return 24 - static_cast<float>(lv - 1); }
+    static float RegrowHeal(int lv) { return 14 + 14 * static_cast<float>(lv - 1) / 9; }
+    static float ArmBlastAt(int lv);
+    static float ArmForceAt(int lv);
+    static float ArmReachAt(int lv);
+    static int ArmTopples(int lv);
+    // Their effects, which a replay plays again.
+    void Launch(const std::vector<Vec3>& targets, int lv);
+    void RoarLook(float Rr);
+    void QuakeAt(const Vec3& g, float Rr, int lv);
+    void RegrowPulse();
+    void LaunchArm(const Vec3& to, int lv);
+    // The launchers on its body, and their show on the title screen.
+    void BuildGear();
+    void BuildArmGear();
+    bool GearShowing() const;
+    static bool GearShowPending();
+    bool BeginGearShow(GearShowKind kind, int rockets);  // `rockets`: tubes that are loaded already
+    void EndGearShow();
+    float GsDropAt() const;
+    float GsLandAt() const;
+    float GsLoadAt(int k) const;
+    float GsLoadEnd() const;
+    float GsArmAt() const;
+    float GsRoarAt() const;
+    float GsSalvoAt() const;
+    float GsEndAt() const;
+    bool GearShowCam(Vec3& eye, Vec3& look) const;
+    // Growth.
+    int TopTier() const;  // of this city
+    void UpdateGrowth(float dt);
+    void ResetGrowth();
+    // Aircraft in reach are caught and thrown.
+    bool Grabbing() const { return grab.phase != GrabPhase::None; }
+    bool CanGrab() const { return GrabCandidate() != nullptr; }
+    Unit* GrabCandidate() const;
+    void StartGrab(Unit& u);
+    void UpdateGrab(float dt);
+    void ResetGrab();
+    void FrameThrow(float rdt, Vec3& tgt, float& d, float& yaw);  // the camera shows its flight
 
     // Effects. What they draw from R doesn't depend on the player's Juice.
     void InitFX();
