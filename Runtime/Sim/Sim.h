@@ -3,17 +3,15 @@
 #pragma once
 
 #include <array>
-#include <functional>
-#include <cstdint>
 #include <cmath>
+#include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
-#include <utility>
-#include <vector>
 #include <utility>
 #include <vector>
 
