@@ -25,6 +25,43 @@ static float Speciality(const Chunk& chunk) {
     return chunk.lvl > 0 && (fam == Fam::Shop || fam == Fam::Chalet) ? 1 : 0;
 }
 
+FacadeInst CityRender::Describe(const Chunk& chunk) {
+    Color paint = chunk.Paint();
+    int whole = chunk.sibs.empty() ? chunk.idx : chunk.sibs[0]->idx;
+    return {
+        .posCell = Vec4(chunk.pos, float(chunk.cell + (chunk.bld->dark ? 100 : 0))),
+        .rot = Vec4(chunk.quat.x, chunk.quat.y, chunk.quat.z, chunk.quat.w),
+        .size = Vec4(2 * chunk.hx, 2 * chunk.hy, 2 * chunk.hz, TopFacade(chunk.Fam()) ? 1 : 0),
+        .color = Vec4(paint.r, paint.g, paint.b, 1),
+        .aMin = Vec4(chunk.fMin, Speciality(chunk)),
+        .aMax = Vec4(chunk.fMax, M3::Hash01(float(whole))),
+    };
+}
+
+// Whether no part of a chunk's side can be seen while its neighbour there stands.
+static bool Covers(const Chunk& chunk, const Chunk* neighbour, int axis) {
+    if (!neighbour) return false;
+    constexpr float slack = 0.05f;
+    Vec3 ours(chunk.hx, chunk.hy, chunk.hz), theirs(neighbour->hx, neighbour->hy, neighbour->hz);
+    Vec3 apart = glm::abs(neighbour->home - chunk.home);
+    for (int i = 0; i < 3; i++)
+        if (i == axis ? apart[i] > ours[i] + theirs[i] + slack : apart[i] + ours[i] > theirs[i] + slack) return false;
+    return true;
+}
+
+Vec4 CityRender::AtRest(const Chunk& chunk) {
+    const Building& b = *chunk.bld;
+    int inner = TopFacade(chunk.Fam()) || b.via || b.mound ? ChunkInst::Massive : 0;
+    if (!b.custom && !b.via) {
+        if (Covers(chunk, b.At(chunk.ix + 1, chunk.iz, chunk.lvl), 0)) inner |= ChunkInst::PlusX;
+        if (Covers(chunk, b.At(chunk.ix - 1, chunk.iz, chunk.lvl), 0)) inner |= ChunkInst::MinusX;
+        if (Covers(chunk, b.At(chunk.ix, chunk.iz + 1, chunk.lvl), 2)) inner |= ChunkInst::PlusZ;
+        if (Covers(chunk, b.At(chunk.ix, chunk.iz - 1, chunk.lvl), 2)) inner |= ChunkInst::MinusZ;
+        if (Covers(chunk, b.At(chunk.ix, chunk.iz, chunk.lvl + 1), 1)) inner |= ChunkInst::Top;
+    }
+    return Vec4(chunk.home, float(inner));
+}
+
 std::shared_ptr<InstanceBatch<ChunkInst>> CityRender::MakeChunkBatch(size_t count) const {
     auto batch = std::make_shared<InstanceBatch<ChunkInst>>(Mats::UnitBox(), facadeMat, int(count), true, true);
     batch->group = BatchGroup::City;
@@ -49,17 +86,12 @@ void CityRender::Write(const Chunk& chunk, const Vec3& pos, const Quat& rotation
         Log::Error(Format("[city] chunk {0} has no slot in a batch of {1}", chunk.idx, batch->capacity));
         return;
     }
-    float shown = hidden || chunk.state == CState::Gone ? 0.0f : 1.0f;
     ChunkInst& record = batch->data[chunk.idx];
-    record.posCell = Vec4(pos, float(chunk.cell + (chunk.bld->dark ? 100 : 0)));
+    static_cast<FacadeInst&>(record) = Describe(chunk);
+    record.posCell = Vec4(pos, record.posCell.w);
     record.rot = Vec4(rotation.x, rotation.y, rotation.z, rotation.w);
-    record.size =
-        Vec4(2 * chunk.hx * shown, 2 * chunk.hy * shown, 2 * chunk.hz * shown, TopFacade(chunk.Fam()) ? 1 : 0);
-    Color paint = chunk.Paint();
-    record.color = Vec4(paint.r, paint.g, paint.b, 1);
-    record.aMin = Vec4(chunk.fMin, Speciality(chunk));
-    int whole = chunk.sibs.empty() ? chunk.idx : chunk.sibs[0]->idx;
-    record.aMax = Vec4(chunk.fMax, M3::Hash01(float(whole)));
+    if (hidden || chunk.state == CState::Gone) record.size = Vec4(0, 0, 0, record.size.w);
+    record.rest = AtRest(chunk);
     batch->Mark(chunk.idx);
     skyline.Touch();
 }

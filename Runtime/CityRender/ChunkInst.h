@@ -1,20 +1,17 @@
 // The instance record of one building chunk, as the facade shader reads it.
 #pragma once
 
-#include "Engine/Math.h"
+#include "Runtime/CityRender/FacadeInst.h"
 
 namespace vantorel {
 
-struct ChunkInst {
-    Vec4 posCell;  // centre; w: cell of the facade atlas, + 100 where the building is dark
-    Vec4 rot;      // quaternion x, y, z, w
-    Vec4 size;     // full size, all zero while hidden; w: 1 where the top face shows the facade instead of a roof
-    Vec4 color;    // linear paint, alpha 1
-    Vec4 aMin;     // the part of the unsplit chunk's box that this chunk covers: lower corner, 0..1 per axis;
-                   // w: 1 above the street where the cell's lower storey has its doors: the upper one is shown twice;
-                   // -1 on the elevated road, whose top is concrete and no roof
-    Vec4 aMax;     // upper corner; w: 0 to 1, the same for all pieces of the unsplit chunk, scatters who sleeps
+struct ChunkInst : FacadeInst {
+    Vec4 rest;  // its centre at rest: grime and panes keep to it when the chunk moves; w: Inner bits
+
+    // Sides on which the house goes on: laid bare, they show rooms and floors instead of a facade or a roof.
+    // Massive: there are no rooms in it.
+    enum Inner { PlusX = 1, MinusX = 2, PlusZ = 4, MinusZ = 8, Top = 16, Massive = 32 };
 };
-static_assert(sizeof(ChunkInst) == 96);
+static_assert(sizeof(ChunkInst) == 112);
 
 }  // namespace vantorel

@@ -25,6 +25,7 @@ enum class Fam;
 enum class TreeStyle;
 struct Chunk;
 struct ChunkInst;
+struct FacadeInst;
 struct CityTheme;
 struct CityTile;
 struct InstData;
@@ -97,6 +98,9 @@ public:
     void Write(const Chunk& chunk, bool hidden);
     void Write(const Chunk& chunk, const Vec3& pos, const Quat& rotation, bool hidden);
     static bool TopFacade(Fam fam);  // families whose top face shows the facade too
+    // A chunk as it is drawn where it lies. The parts and fragments that it breaks into begin with the same values.
+    static FacadeInst Describe(const Chunk& chunk);
+    static Vec4 AtRest(const Chunk& chunk);  // ChunkInst::rest
 
     // Ground ------------------------------------------------------------------------------------------------
     // Batches of unit boxes, one material and one draw a key. They go into `target`, or `statics` without one.

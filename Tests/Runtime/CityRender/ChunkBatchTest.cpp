@@ -62,6 +62,23 @@ TEST_F(ChunkBatch, RecordsSayWhatTheChunkIs) {
     }
 }
 
+TEST_F(ChunkBatch, SidesCountAsInnerWhereANeighbourHidesThemWhole) {
+    Building& building = *city.buildings.emplace_back(city.stock->NewBuilding());
+    building.nx = 2, building.nz = 1, building.levels = 2;
+    building.grid.resize(4);
+    auto add = [&](int ix, int level, float hy) {
+        Chunk* chunk = city.stock->NewChunk(&building);
+        chunk->ix = ix, chunk->lvl = level;
+        chunk->hx = 4, chunk->hy = hy, chunk->hz = 4;
+        chunk->home = {8.0f * float(ix), 6 * float(level) + hy, 0};
+        return building.grid[building.Cell(ix, 0, level)] = chunk;
+    };
+    const Chunk &corner = *add(0, 0, 3), &above = *add(0, 1, 3), &low = *add(1, 0, 2);
+    EXPECT_EQ(CityRender::AtRest(corner), Vec4(0, 3, 0, ChunkInst::Top));  // its lower neighbour leaves a strip free
+    EXPECT_EQ(CityRender::AtRest(low), Vec4(8, 2, 0, ChunkInst::MinusX));
+    EXPECT_EQ(CityRender::AtRest(above), Vec4(0, 9, 0, 0));
+}
+
 TEST_F(ChunkBatch, AMovedChunkIsUploadedWithTheNextDraw) {
     render.chunks->Draw();
     int uploads = render.chunks->uploads;
