@@ -32,9 +32,12 @@
 #include "Runtime/CityRender/SkyAndSea.h"
 #include "Runtime/CityRender/TreeLod.h"
 #include "Runtime/Meta/Skins.h"
+#include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Tod.h"
+#include "Runtime/Render/VantAssets.h"
 #include "Runtime/Render/VantPostFeature.h"
 #include "Runtime/Sim/Kaiju/BodyState.h"
+#include "Runtime/Sim/Kaiju/KaijuModel.h"
 #include "Runtime/Sim/Kaiju/SmashSets.h"
 
 using namespace vantorel;
@@ -133,6 +136,9 @@ void Pose(BodyState& body, const std::string& wish) {
 class View : public Behaviour {
 public:
     explicit View(const std::string& name) {
+        auto assets = std::make_shared<VantAssets>();
+        KaijuModel::AddTo(*assets);
+        Mats::Assets = assets;
         camera_ = &Node::Make("camera").Add<Camera>();
         camera_->near = 1;
         camera_->far = 2600;

@@ -52,10 +52,11 @@ struct Surface {
     float occlusion;       // 1: open to the sky
     vec3 emission;
     float receive;         // 0: no shadow falls on it
+    float town;            // 1: stands in the street's shade like a wall, 0: not at all
 };
 
 Surface NewSurface(vec3 albedo, highp vec3 position, vec3 normal) {
-    return Surface(albedo, position, normal, 0.9, 0.0, 0.0, 1.0, vec3(0.0), 1.0);
+    return Surface(albedo, position, normal, 0.9, 0.0, 0.0, 1.0, vec3(0.0), 1.0, 1.0);
 }
 
 #ifdef FRAGMENT

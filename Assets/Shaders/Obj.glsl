@@ -1,13 +1,15 @@
 // The look of Inst for single objects: monsters, units, props.
 #pragma queue 2000
-#pragma keywords _FLAT _VCOLOR
+#pragma keywords _FLAT _VCOLOR _SKIN
 #pragma property _Color 1 1 1 1
 #pragma property _Rough 0.9
 #pragma property _Metal 0
 #pragma property _Emis 0 0 0 1
 #pragma property _Recv 1
 #pragma property _Cull 2
-#include "Lit.glsl"
+#pragma property _SkinRim 1
+#pragma property _SkinSheen 1
+#include "Living.glsl"
 
 LINK highp vec3 position;
 LINK mediump vec3 normal;
@@ -27,7 +29,7 @@ void main() {
 
 #ifdef FRAGMENT
 uniform vec4 _Color, _Emis;
-uniform float _Rough, _Metal, _Recv;
+uniform float _Rough, _Metal, _Recv, _Skin, _SkinRim, _SkinSheen;
 
 void main() {
     vec4 c = color * _Color;
@@ -42,6 +44,10 @@ void main() {
     s.env = _Metal;
     s.receive = _Recv;
     s.emission = _Emis.rgb;
+#ifdef _SKIN
+    Soak(s);
+    s.emission += EdgeLight(position, n, _SkinRim, _SkinSheen) * _Skin;
+#endif
     fragment = vec4(Shade(s), c.a);
 }
 #endif

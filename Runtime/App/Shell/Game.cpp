@@ -15,6 +15,7 @@
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/VantPostFeature.h"
+#include "Runtime/Sim/Kaiju/KaijuModel.h"
 
 namespace vantorel {
 
@@ -41,6 +42,7 @@ static void BuildScene() {
     auto assets = std::make_shared<VantAssets>();
     for (const FontRef& font : InterfaceFonts::All()) assets->extra.emplace_back(font->name, font);
     if (Icons()) assets->extra.emplace_back("hud-icons", Icons());
+    KaijuModel::AddTo(*assets);
     game.assets = std::move(assets);
     game.cam = &camera;
     game.sun = &Node::Make("Sun").Add<Light>();

@@ -9,10 +9,13 @@
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
 #include "Runtime/Sim/Kaiju/KaijuCtx.h"
+#include "Runtime/Sim/Kaiju/KaijuModel.h"
 
 namespace vantorel {
 
-KaijuRigParts KaijuBuilder::Build(const SkinDef& skin, Node* parent) { return KaijuCtx(skin).Build(parent); }
+KaijuRigParts KaijuBuilder::Build(const SkinDef& skin, Node* parent) {
+    return KaijuModel::Available(skin) ? KaijuModel::Build(skin, parent) : KaijuCtx(skin).Build(parent);
+}
 
 namespace {
 
