@@ -22,6 +22,7 @@
 #include "Engine/Light.h"
 #include "Engine/Picture.h"
 #include "Engine/RenderSettings.h"
+#include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
@@ -170,14 +171,20 @@ public:
             Pose(kaiju_, shot.pose);
             const Vec3 middle = kaiju_.monster->Position() + Vec3(0, 13, 0);
             if (shot.view == "play") at = middle, from = at + Vec3(0, 47, -85);
-            if (shot.view == "front") at = middle, from = at + Vec3(22, 6, 46);
+            if (shot.view == "front") at = middle, from = at + Vec3(10, 5, 50);
             if (shot.view == "side") at = middle, from = at + Vec3(-48, 4, -12);
-            if (shot.view == "skins") at = middle, from = at + Vec3(20, 4, 38);
-            if (shot.view == "face") at = kaiju_.head.t->Position() + Vec3(0, 0, 3), from = at + Vec3(11, 0, 13);
+            if (shot.view == "skins") at = middle, from = at + Vec3(12, 3, 41);
+            if (shot.view == "face") at = kaiju_.head.t->Position() + Vec3(0, 0, 3), from = at + Vec3(7, 0, 15);
         }
         camera_->GetNode().SetPose(from, LookRotation(at - from));
         camera_->fieldOfView = shot.fieldOfView;
         Tod::Begin(shot.hour);
+        if (kaiju_.skin) {  // the night's light on hide and plates, as in play
+            const float night = Tod::Now().night;
+            kaiju_.plateMat->Set("_Emis", Vec4(Col::Mul(kaiju_.plateEmis, 0.12f + 0.2f * night)));
+            for (const MaterialRef& hide : {kaiju_.skinMat, kaiju_.hideMat, kaiju_.bellyMat})
+                hide->Set("_Emis", Vec4(0.025f, 0.0375f, 0.06f, 0.5f) * night);
+        }
         if (city_->def.endless) LoadAround(from);
     }
 

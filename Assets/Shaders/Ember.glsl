@@ -30,43 +30,6 @@ void main() {
 #ifdef FRAGMENT
 uniform vec4 _Color, _Belly, _Plate, _Claw, _Eye, _Emis;
 
-highp vec3 Scatter(highp vec3 cell) {
-    highp vec3 p = fract(cell * vec3(0.1031, 0.1030, 0.0973));
-    p += dot(p, p.yxz + 33.33);
-    return fract((p.xxy + p.yxx) * p.zyx);
-}
-
-// Cells in space, cut by the skin: from the middle of the nearest one to p, and how far p is from its border.
-vec4 Cell(highp vec3 p, out float id) {
-    highp vec3 corner = floor(p - 0.5);
-    float first = 9.0, second = 9.0;
-    vec3 from = vec3(0.0);
-    for (int i = 0; i < 8; ++i) {
-        highp vec3 cell = corner + vec3(i & 1, (i >> 1) & 1, i >> 2);
-        highp vec3 jitter = Scatter(cell);
-        vec3 way = vec3(p - cell - 0.5 - (jitter - 0.5) * 0.7);
-        float d = dot(way, way);
-        if (d < first) {
-            second = first;
-            first = d;
-            from = way;
-            id = float(jitter.x);
-        } else {
-            second = min(second, d);
-        }
-    }
-    return vec4(from, sqrt(second) - sqrt(first));
-}
-
-// Tilts the normal by a slope that is known in the space of the resting body.
-vec3 Bumped(vec3 n, highp vec3 slope) {
-    highp vec3 px = dFdx(position), py = dFdy(position);
-    highp vec3 rx = cross(py, n), ry = cross(n, px);
-    highp float det = dot(px, rx);
-    highp vec3 tilt = sign(det) * (dot(slope, dFdx(rest)) * rx + dot(slope, dFdy(rest)) * ry);
-    return normalize(abs(det) * n - tilt);
-}
-
 void main() {
     vec3 n = normalize(normal);
     highp float pixel = max(length(dFdx(rest)), length(dFdy(rest)));  // metres at rest
@@ -95,7 +58,7 @@ void main() {
         hide *= mix(1.0, 0.45 + 0.55 * groove, far) * mix(1.0, 0.7 + 0.3 * seam, near);
         vec3 front = _Belly.rgb * (0.9 + 0.3 * patches) * mix(1.0, 0.4 + 0.6 * lip, rows);
         s.albedo = mix(mix(hide, front, belly), vec3(0.16, 0.02, 0.02), mouth);
-        s.normal = Bumped(n, slope);
+        s.normal = Bumped(n, position, rest, slope);
         s.rough = mix(0.62, 0.75, belly) + 0.15 * (1.0 - groove) * far;
 
         // The charge shows through cracks in the chest.
@@ -104,8 +67,8 @@ void main() {
         float piece;
         highp vec3 bent = rest + 0.35 * sin(rest.yzx * 2.3);
         float crack = Cell(bent * vec3(0.5, 0.42, 0.3), piece).w;
-        float thin = 0.035 + 0.06 * heart, soft = max(0.02, float(pixel) * 0.5);
-        glow *= heart * (1.0 - smoothstep(thin, thin + soft, crack)) * 1.4 + heart * 0.05;
+        float thin = 0.012 + 0.05 * heart, soft = max(0.02, float(pixel) * 0.45);
+        glow *= heart * (1.0 - smoothstep(thin, thin + soft, crack)) * 3.5 + heart * heart * 0.12;
     } else if (paint.x > -1.5) {
         // Crystals: dark and clear at the root, milky at the edges, light inside.
         vec3 toEye = normalize(_CameraPosition.xyz - position);
@@ -113,22 +76,22 @@ void main() {
         s.albedo = _Plate.rgb * mix(0.3, 0.9, height);
         s.rough = 0.25;
         s.env = 0.5;
-        glow *= mix(0.35, 1.15, height) * (0.75 + 0.6 * (1.0 - facing));
+        glow *= mix(0.7, 2.4, height) * (0.75 + 0.6 * (1.0 - facing));
         sheen = 0.0;
     } else if (paint.x > -2.5) {
         s.albedo = mix(_Color.rgb, _Claw.rgb, smoothstep(0.0, 0.35, paint.z)) * (0.75 + 0.25 * paint.z);
         s.rough = 0.4;
         glow = vec3(0.0);
     } else {
-        glow = _Eye.rgb * 1.6 * smoothstep(0.1, 0.2, abs(paint.z));
+        glow = _Eye.rgb * 1.1 * smoothstep(0.12, 0.26, abs(paint.z));
         s.albedo = vec3(0.0);
         s.rough = 0.1;
     }
     Soak(s);
     s.occlusion = open;
     s.receive = 0.0;
-    // A little light of the night sky, so that it never sinks into the dark.
-    s.emission = glow + s.albedo * 0.0 + vec3(0.025, 0.0375, 0.06) * _VantEnv.z * open;
+    // Other bodies get the night's light through their materials.
+    s.emission = glow + NightLight(vec3(0.025, 0.0375, 0.06) * _VantEnv.z, s.albedo, s.normal) * open;
     s.emission += EdgeLight(position, s.normal, rim, sheen) * open;
     fragment = vec4(Shade(s), 1.0);
 }

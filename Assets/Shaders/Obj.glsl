@@ -14,9 +14,16 @@
 LINK highp vec3 position;
 LINK mediump vec3 normal;
 LINK mediump vec4 color;
+#ifdef _SKIN
+LINK highp vec3 rest;  // on the part itself, so that its scales stay where they are
+#endif
 
 #ifdef VERTEX
 void main() {
+#ifdef _SKIN
+    highp vec3 size = sqrt(inst0.xyz * inst0.xyz + inst1.xyz * inst1.xyz + inst2.xyz * inst2.xyz);
+    rest = vertexPosition * size * (4.0 / max(size.x, max(size.y, size.z)));
+#endif
     position = ToWorld(vertexPosition);
     normal = NormalToWorld(vertexNormal);
     color = vec4(1.0);
@@ -38,6 +45,15 @@ void main() {
 #else
     vec3 n = normalize(gl_FrontFacing ? normal : -normal);
 #endif
+#ifdef _SKIN
+    // Rounder than its few faces, and scaled. The pattern fades before it would flicker.
+    n = normalize(mix(n, normalize(normal), 0.7));
+    float id, pixel = float(max(length(dFdx(rest)), length(dFdy(rest))));
+    vec4 scale = Cell(rest * 1.6, id);
+    float near = 1.0 - smoothstep(0.1, 0.4, pixel * 1.6), groove = smoothstep(0.0, 0.18, scale.w);
+    n = Bumped(n, position, rest, -scale.xyz * (0.4 * near));
+    c.rgb *= mix(1.0, (0.55 + 0.45 * groove) * (0.88 + 0.3 * id), near);
+#endif
     Surface s = NewSurface(c.rgb, position, n);
     s.rough = _Rough;
     s.metal = _Metal;
@@ -46,7 +62,7 @@ void main() {
     s.emission = _Emis.rgb;
 #ifdef _SKIN
     Soak(s);
-    s.emission += EdgeLight(position, n, _SkinRim, _SkinSheen) * _Skin;
+    s.emission = NightLight(_Emis.rgb, s.albedo, n) + EdgeLight(position, n, _SkinRim, _SkinSheen) * _Skin;
 #endif
     fragment = vec4(Shade(s), c.a);
 }

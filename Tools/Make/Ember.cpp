@@ -615,7 +615,7 @@ void Hard::Skull() {
                   1.15f - 0.25f * i, 0.42f, 0.3f, 5, 3);
 
         Geo ball = Shapes::Sphere(1, 10, 7);
-        const Mat4 m = TRS({1.38f * s, 0.97f, 2.65f}, M3::EulerXYZ(0, 0.95f * s, 0), Vec3(0.44f, 0.38f, 0.44f));
+        const Mat4 m = TRS({1.36f * s, 0.96f, 2.7f}, M3::EulerXYZ(0, 0.95f * s, 0), Vec3(0.34f, 0.3f, 0.34f));
         std::vector<uint32_t> at;
         for (const Vec3& p : ball.pos) at.push_back(Put(head, m, p, p, EYE, p.x));
         for (int i : ball.idx) out_.idx.push_back(at[i]);
