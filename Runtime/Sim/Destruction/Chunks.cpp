@@ -161,8 +161,7 @@ Chunk* Sim::ChunkAt(const Vec3& p) const {
     return c && Inside(c, p) ? c : nullptr;
 }
 
-// Nothing is, until blocks can be carved: else nothing could be done to them.
-bool Sim::TooBig(const Chunk*) const { return false; }
+bool Sim::TooBig(const Chunk* c) const { return c->pr > 7.2f * M.S && c->bld->fam != Fam::Civil; }
 
 bool Sim::WalkCrush(const Building* b) const {
     return b->fam == Fam::Civil || b->leveled || b->collapsed ||

@@ -1,20 +1,15 @@
 #pragma once
 
-#include "Engine/Math.h"
+#include "Runtime/CityRender/FacadeInst.h"
 
 namespace vantorel {
 
-// One box of a carved chunk, as the facade shader reads it. The first six are those of ChunkInst.
-struct PartInst {
-    Vec4 posCell;
-    Vec4 rot;
-    Vec4 size;
-    Vec4 color;
-    Vec4 aMin;
-    Vec4 aMax;
-    Vec4 hole;  // the bite nearest to it: metres from the lowest corner of the unsplit chunk, and radius; negative if
-                // burnt
+// One box of a carved chunk, as the facade shader reads it under BRICK.
+struct PartInst : FacadeInst {
+    Vec4 hole;  // the bite nearest to it: metres from the lowest corner of the unsplit chunk, and radius; negative
+                // where it was burnt, all zero without one
+    Vec4 rest;  // as in ChunkInst, for this box
 };
-static_assert(sizeof(PartInst) == 112);
+static_assert(sizeof(PartInst) == 128);
 
 }  // namespace vantorel

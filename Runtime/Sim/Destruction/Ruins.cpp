@@ -1,16 +1,129 @@
-// Mounds of rubble where buildings stood.
+// Mounds of rubble where buildings stood. A mound follows from the building's place and size alone, so it is the same
+// whenever that building is down.
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <unordered_map>
+#include <vector>
+
+#include "Runtime/App/Col.h"
+#include "Runtime/App/Ease.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/City/Building.h"
+#include "Runtime/Render/InstanceBatch.h"
+#include "Runtime/Render/Mats.h"
+#include "Runtime/Render/Shapes.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
-void Sim::InitRuins() {}
+namespace {
 
-void Sim::AddRuin(Building*, bool) {}
+constexpr float RUIN_RISE = 2.2f;  // seconds
 
-void Sim::RemoveRuin(Building*) {}
+struct Ruin {
+    std::vector<int> slots;  // of its rocks in the batch
+    std::vector<Mat4> m;     // their poses at full height
+    float t = 0;
+};
 
-void Sim::UpdateRuins(float) {}
+// Chance in [0, 1) from a place, to a quarter of a metre, and a number.
+float RH(float x, float z, int k) {
+    auto snapped = [](float v) { return static_cast<std::uint32_t>(M3::RoundEven(4 * v)); };
+    std::uint32_t h =
+        (snapped(x) * 73856093u) ^ (static_cast<std::uint32_t>(k) * 2654435761u) ^ (snapped(z) * 19349663u);
+    h ^= h >> 13;
+    h *= 1540483477u;
+    return static_cast<float>((h & 0xffffff) ^ (h >> 15)) * 0x1p-24f;
+}
 
-void Sim::ResetRuins() {}
+}  // namespace
+
+struct RuinState {
+    std::unordered_map<const Building*, Ruin> ruins;
+    std::vector<const Building*> rising;
+    std::vector<int> free;  // slots given back
+
+    void Pose(InstanceBatch<InstData>& batch, const Ruin& ruin) const {
+        float up = std::max(Ease::OutC(M3::Clamp(ruin.t / RUIN_RISE, 0, 1)), 0.01f);
+        for (size_t i = 0; i < ruin.slots.size(); i++) {
+            batch.data[ruin.slots[i]].SetMatrix(glm::scale(ruin.m[i], Vec3(1, up, 1)));
+            batch.Mark(ruin.slots[i]);
+        }
+    }
+    void Hide(InstanceBatch<InstData>& batch, const Ruin& ruin) const {
+        for (int slot : ruin.slots) {
+            batch.data[slot].Hide();
+            batch.Mark(slot);
+        }
+    }
+};
+
+void Sim::InitRuins() {
+    MeshRef rock = Mats::Mesh("ruinrock", [] { return Shapes::Ico(0.62f, 0); });
+    ruinBatch = std::make_shared<InstanceBatch<InstData>>(rock, Mats::Inst("ruin", 0.95f, 0, true), 512, true, true);
+    ruinBatch->group = BatchGroup::Debris;
+    ruins = std::make_shared<RuinState>();
+}
+
+void Sim::AddRuin(Building* b, bool instant) {
+    if (ruins->ruins.contains(b) || b->via || b->w < 3 || b->d < 3) return;
+    static const Color grey = Col::Hex("#8f8a82"), dark = Col::Hex("#5e5a55");
+    const float ground = SurfaceY(b->x, b->z);
+    const int rocks = std::clamp(M3::RoundEven(b->w * b->d / 28), 6, 24);
+    const float height = M3::Clamp(0.7f * static_cast<float>(b->levels), 1.8f, 7);
+    Ruin& ruin = ruins->ruins[b];
+    ruin.t = instant ? RUIN_RISE : 0;
+    for (int i = 0; i < rocks; i++) {
+        auto chance = [&](int j) { return RH(b->x, b->z, 7 * i + j); };
+        const float x = chance(1) - 0.5f, z = chance(2) - 0.5f;  // across the lot; lower towards its edge
+        Vec3 size;
+        size.x = (0.36f + 0.34f * chance(3)) * std::min(b->w, b->d);
+        size.y = height * (1 - 1.2f * std::max(std::abs(x), std::abs(z))) * (0.5f + 0.6f * chance(4)) * 1.6f;
+        size.z = size.x * (0.7f + 0.6f * chance(5));
+        const Vec3 at(b->x + 0.85f * x * b->w, ground + 0.18f * size.y, b->z + 0.85f * z * b->d);
+        ruin.m.push_back(TRS(at, EulerDegrees((chance(6) - 0.5f) * 30, chance(7) * 360, 0), size));
+
+        int slot = ruinBatch->count;
+        if (ruins->free.empty()) {
+            ruinBatch->Grow(slot + 1);
+            ruinBatch->count++;
+        } else {
+            slot = ruins->free.back();
+            ruins->free.pop_back();
+        }
+        ruin.slots.push_back(slot);
+        ruinBatch->data[slot].SetColor(
+            Col::Lerp(Col::Mul(b->color, 0.72f), chance(4) < 0.5f ? grey : dark, 0.35f + 0.4f * chance(3)), 1);
+    }
+    ruins->Pose(*ruinBatch, ruin);
+    if (!instant) ruins->rising.push_back(b);
+}
+
+void Sim::UpdateRuins(float dt) {
+    std::erase_if(ruins->rising, [&](const Building* b) {
+        Ruin& ruin = ruins->ruins[b];
+        ruin.t += dt;
+        ruins->Pose(*ruinBatch, ruin);
+        return ruin.t >= RUIN_RISE;
+    });
+}
+
+void Sim::RemoveRuin(Building* b) {
+    auto found = ruins->ruins.find(b);
+    if (found == ruins->ruins.end()) return;
+    ruins->Hide(*ruinBatch, found->second);
+    for (int slot : found->second.slots) ruins->free.push_back(slot);
+    std::erase(ruins->rising, b);
+    ruins->ruins.erase(found);
+}
+
+void Sim::ResetRuins() {
+    for (const auto& [building, ruin] : ruins->ruins) ruins->Hide(*ruinBatch, ruin);
+    ruins->ruins.clear();
+    ruins->rising.clear();
+    ruins->free.clear();
+    ruinBatch->count = 0;
+}
 
 }  // namespace vantorel
