@@ -1,4 +1,5 @@
-// The whole interface. Until it stands, Page Up and Page Down show the next city.
+// The whole interface. Until it stands: the left mouse button turns the view, Escape pauses, Page Up and Page Down show
+// the next city.
 #pragma once
 
 #include <memory>
@@ -12,7 +13,7 @@ class Sim;
 
 class Hud {
 public:
-    Hud(Sim&, std::shared_ptr<const VantAssets>) {}
+    Hud(Sim& sim, std::shared_ptr<const VantAssets>) : sim_(sim) {}
 
     // A frame of the last scene that still covers the screen, or none.
     inline static TextureRef Carry;
@@ -20,6 +21,9 @@ public:
     bool pointerInput = true;
     void Update(float dt);
     void LateCard() {}  // draws a share card that was asked for
+
+private:
+    Sim& sim_;
 };
 
 }  // namespace vantorel

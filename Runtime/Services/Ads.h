@@ -5,6 +5,7 @@ namespace vantorel {
 
 struct Ads {
     static bool Showing() { return false; }
+    static bool RewardedAvailable() { return true; }
     static void Seen() {}  // stamps the pacing with the wall clock
 };
 

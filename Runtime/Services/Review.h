@@ -5,7 +5,8 @@ namespace vantorel {
 
 struct Review {
     static void Played(double) {}  // seconds
-    static void Keep() {}          // stores what was counted
+    static void Won(bool /*revived*/) {}
+    static void Keep() {}  // stores what was counted
 };
 
 }  // namespace vantorel

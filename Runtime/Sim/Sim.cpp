@@ -1,124 +1,110 @@
 #include "Runtime/Sim/Sim.h"
 
-#include <algorithm>
-#include <cmath>
-#include <optional>
-
 #include "Engine/Clock.h"
 #include "Engine/Format.h"
-#include "Engine/Input.h"
 #include "Engine/Log.h"
-#include "Engine/Screen.h"
+#include "Engine/Store.h"
+#include "Runtime/App/Level.h"
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/M3.h"
-#include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
-#include "Runtime/City/CityTile.h"
+#include "Runtime/CityRender/SkyAndSea.h"
 #include "Runtime/CityRender/TreeLod.h"
-#include "Runtime/Render/DrawCenter.h"
-#include "Runtime/Render/Look.h"
-#include "Runtime/Render/Tod.h"
-#include "Runtime/Render/VantPostFeature.h"
+#include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/Warmup.h"
+#include "Runtime/Sim/Core/PortalScene.h"
+#include "Runtime/Sim/Core/TileStage.h"
+#include "Runtime/Sim/Effects/Juice.h"
 
 namespace vantorel {
 
-Sim::Sim(City& city, CityRender& render, Camera& camera, Light&, Node& root)
-    : city(city), render(render), camera(&camera), root(&root), world_(city, &root) {
+Sim::Sim(City& city, CityRender& render, Camera& camera, Light& sun, Node& root)
+    : city(city), render(render), camera(&camera), sun(&sun), root(&root) {
     I = this;
-    Fly({-95, 62, 205}, 2.65f, 0.26f);
+    goalStage = std::make_shared<GoalStage>();
+    tileStage = std::make_shared<TileStage>();
+    W::Wet = city.water;
+    W::Beach = city.def.beach && !city.def.endless;
+    M.y = W::GroundY(M.pos.x, M.pos.z);
+    G.best = Progress::Best(Level::CityIndex);
+    SetSmoke(Store::Int("vantorel.smoke", 1), false);
+    Juice::Load();
+
+    LoadClock::PartsBegin();
+    const auto part = [this](const char* name, void (Sim::*make)()) {
+        LoadClock::Part(name, [&] { (this->*make)(); });
+    };
+    part("InitPhysics", &Sim::InitPhysics);
+    part("InitChunks", &Sim::InitChunks);
+    part("InitFX", &Sim::InitFX);
+    part("InitFrags", &Sim::InitFrags);
+    part("InitVox", &Sim::InitVox);
+    part("InitDecos", &Sim::InitDecos);
+    part("InitPortal", &Sim::InitPortal);
+    part("InitScars", &Sim::InitScars);
+    part("InitFootprints", &Sim::InitFootprints);
+    part("InitRuins", &Sim::InitRuins);
+    part("SplitChunks", &Sim::SplitChunks);
+    part("ThemeDecos", &Sim::ThemeDecos);
+    part("BuildDecos", &Sim::BuildDecos);
+    part("InitProps", &Sim::InitProps);
+    part("InitPowerups", &Sim::InitPowerups);
+    part("InitMilitary", &Sim::InitMilitary);
+    part("InitBoss", &Sim::InitBoss);
+    LoadClock::Part("BuildRig", [&] { BuildRig(); });
+    part("ResetMotion", &Sim::ResetMotion);
+    part("BuildMBody", &Sim::BuildMBody);
+    PlaceKaiju();
+    part("InitAudio", &Sim::InitAudio);
+    if (city.def.arena > 0) {
+        part("LoadArena", &Sim::LoadArena);
+    } else if (city.def.endless) {
+        LoadAround(M.pos);
+    }
+    part("InitField", &Sim::InitField);
+    LoadClock::PartsSay("sim parts");
+
+    if (!skyAndSea) skyAndSea = std::make_shared<SkyAndSea>(city, &root);
+    TreeLod::CameraEye = []() -> std::optional<Vec3> {
+        if (!I || !I->camera) return {};
+        return I->camera->GetNode().Position();
+    };
 }
 
 Sim::~Sim() {
     if (I == this) I = nullptr;
 }
 
-void Sim::Fly(const Vec3& position, float yaw, float pitch) {
-    camera->GetNode().SetPosition(position);
-    yaw_ = yaw;
-    pitch_ = pitch;
-    velocity_ = Vec3(0);
-    Step(0, true);
+// Where the kaiju's state says, as large as it says.
+void Sim::PlaceKaiju() {
+    if (!monster) return;
+    monster->SetPose({M.pos.x, M.y, M.pos.z}, M3::EulerYXZ(0, M.heading, 0));
+    monster->SetLocalScale(M.S);
 }
 
-void Sim::PollInput(float dt) {
-    static Vec2 last;
-    Vec2 mouse = Input::MousePosition();
-    if (Input::MouseHeld(MouseButton::Left) || Input::MouseHeld(MouseButton::Right)) {
-        Vec2 turn = (mouse - last) * (1.8f / static_cast<float>(Screen::Height));
-        yaw_ += turn.x;
-        pitch_ = std::clamp(pitch_ - turn.y, -1.5f, 1.5f);
+void Sim::SetSmoke(int k, bool save) {
+    Smoke = std::clamp(k, 0, static_cast<int>(SmokeOpacity.size()) - 1);
+    PuffOpacity = SmokeOpacity[Smoke];
+    if (save) Store::SetInt("vantorel.smoke", Smoke);
+}
+
+void Sim::WarmupBegin() {
+    Warmup::On = true;
+    const Node& eye = camera->GetNode();
+    const Vec3 ahead = eye.Position() + 40.0f * eye.Forward();
+    if (breathFx) BreathWarm(*breathFx, ahead);
+    if (Node* beam = beamT[0].Get()) {
+        beam->SetActive(true);
+        beam->SetPosition(ahead);
     }
-    last = mouse;
-    speed_ = std::clamp(speed_ * std::pow(1.2f, Input::Wheel().y), 3.0f, 600.0f);
-
-    auto axis = [](KeyCode more, KeyCode less) {
-        return static_cast<float>(Input::KeyHeld(more)) - static_cast<float>(Input::KeyHeld(less));
-    };
-    Vec3 wish(axis(KeyCode::D, KeyCode::A), 0, axis(KeyCode::W, KeyCode::S));
-    wish = M3::EulerYXZ(pitch_, yaw_, 0) * wish + Vec3(0, axis(KeyCode::E, KeyCode::Q), 0);
-    float speed = speed_ * (Input::KeyHeld(KeyCode::Shift) ? 4.0f : 1.0f);
-    velocity_ += (Normalized(wish) * speed - velocity_) * M3::Damp(9, dt);
 }
-
-void Sim::Step(float dt, bool) {
-    dt = std::clamp(dt, 0.0f, 0.05f);
-    Tod::Update(dt, G.state != GS::Title);
-    if (!camera) return;
-    Node& node = camera->GetNode();
-    Vec3 p = node.Position() + velocity_ * dt;
-    p.y = std::max(p.y, W::GroundY(p.x, p.z) + 1.7f);
-    node.SetPose(p, M3::EulerYXZ(pitch_, yaw_, 0));
-
-    if (city.def.endless) StreamStep(p);
-    world_.Update(p);
-    TreeLod::Eye = p;
-    VantPostFeature::TiltAmount = Look::PlayTilt();
-    DrawCenter::Follow = city.def.endless;
-    DrawCenter::At = p;
-}
-
-void Sim::StreamStep(const Vec3& eye) {
-    constexpr int REACH = 2;
-    const int column = static_cast<int>(std::floor(eye.x / City::TILE + 0.5f));
-    const int row = std::min(0, static_cast<int>(std::floor(eye.z / City::TILE + 0.5f)));
-    auto near = [&](int tx, int tz, int reach) {
-        return std::abs(tx - column) <= reach && std::abs(tz - row) <= reach;
-    };
-    bool changed = !render.far;
-    std::erase_if(tiles_, [&](auto& entry) {
-        auto& [place, tile] = entry;
-        if (near(place.first, place.second, REACH + 1)) return false;
-        render.RemoveTile(*tile);
-        city.RemoveTile(tile);
-        return changed = true;
-    });
-
-    std::optional<std::pair<int, int>> next;  // the nearest that is missing
-    for (int reach = 0; reach <= REACH && !next; reach++)
-        for (int tz = row - reach; tz <= std::min(0, row + reach); tz++)
-            for (int tx = column - reach; tx <= column + reach; tx++)
-                if (!next && !tiles_.contains({tx, tz})) next = {tx, tz};
-    if (next) {
-        std::shared_ptr<CityTile> tile = city.MakeTile(next->first, next->second);
-        city.AddTile(tile);
-        const R::Words before = R::State();
-        R::Seed(city.TileSeed(next->first, next->second));
-        render.AddTile(*tile);
-        R::State(before);
-        tiles_[*next] = tile;
-        changed = true;
-    }
-    if (changed) render.UpdateFar(column, row, [&](int tx, int tz) { return tiles_.contains({tx, tz}); });
-}
-
-void Sim::Draw() { render.Draw(); }
-
-void Sim::WarmupBegin() { Warmup::On = true; }
 
 void Sim::WarmupEnd() {
+    warmFrames = 0;
     Warmup::On = false;
-    Log::Info(Format("[boot] shader warm-up done, title visible {0:F2} s since launch", Clock::Real()));
+    HideBeam(true);
+    if (Node* beam = beamT[0].Get()) beam->SetActive(false);
+    Log::Info(Format("[boot] shader warm-up done, title visible {0:F2} s since launch", vantorel::Clock::Real()));
     LoadClock::End("visible");
 }
 

@@ -1,18 +1,18 @@
-// The simulation of a level. Until it stands, a free camera flies over the city: mouse and WASD, Q and E down and up,
-// Shift faster, the wheel sets the speed.
+// The simulation of a level: the run, the kaiju, the city that falls, and those who fight back. One object, whose
+// topics share everything. Each has its record of plain fields, a block of operations here, and its own sources; what
+// only one of them needs stays in these.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstdint>
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "Engine/Camera.h"
@@ -20,7 +20,6 @@
 #include "Engine/Node.h"
 #include "Runtime/City/City.h"
 #include "Runtime/CityRender/CityRender.h"
-#include "Runtime/CityRender/SkyAndSea.h"
 #include "Runtime/Services/Telemetry.h"
 #include "Runtime/Sim/Core/GoalState.h"
 #include "Runtime/Sim/Core/RunState.h"
@@ -73,30 +72,147 @@ public:
     City& city;
     CityRender& render;
     Ref<Camera> camera;
+    Ref<Light> sun;
     Ref<Node> root;  // under which everything of the simulation stands
 
-    // Puts the free camera somewhere: radians, the pitch positive downward.
-    void Fly(const Vec3& position, float yaw, float pitch);
-
-    void StartGame(bool) {}
-    void PollInput(float dt);
-    void Step(float dt, bool render);
-    void Draw();
-
-    void SetPaused(bool) {}
-    void SettleDefeat() {}
     bool Replaying() const { return duelPlay != nullptr; }
-    bool Arriving() const { return false; }  // the dive into the city at the start of a run
-    float ArriveEase() const { return 1; }
-
-    void WarmupBegin();
-    void WarmupEnd();
 
     // Run: life cycle, step, score, input, camera.
+    void StartGame(bool arrive = false);
+    void EndGame();       // of a run that is lost
+    void SettleDefeat();  // reports it, once
+    void DropDefeat() { defeat.reset(); }
+    void RunAbandoned(const std::string& how);
+    void Restart();
+    void QuitToTitle();
+    void SetPaused(bool on);
+    void ResetWorld();  // all as at the start of a run, but for the fields that outlive one
+    static void ResetPlays() { Plays = 0; }
+    // `rdt` is real time, `dt` simulated: slow motion, hit-stop and replays make the difference.
+    void Step(float rdt, bool render = true);
+    void StepPhysics(float dt, bool slowmo);
+    void Draw();
+    void WarmupBegin();
+    void WarmupEnd();
+    // Score.
+    float AddDamage(float v);  // dollars; what the run got for them
+    static float VantOf(double dollars);
+    static std::string Money(double dollars);
+    static int Hundredths(float score);
+    static std::string VantText(float score);
+    static std::string TargetText(float target);
+    static bool Reached(float score, float target);
+    static std::string Clock(float s);
+    // What the player is told and feels.
+    void Callout(const std::string& text, const Vec3& p, const std::string& cls);
+    void CalloutTally(const std::string& label, double money, const Vec3& p, const std::string& cls);
+    void Banner(const std::string& l1, const std::string& l2);
+    void AddShake(float a, const std::optional<Vec3>& p = {});
+    void CamJolt(float a, const std::optional<Vec3>& p = {});
+    void UpdateTallies(float rdt);
+    void UpdateTips(float rdt);
+    void ResetTips();
+    void BreathDowned(const Unit& u);
+    static bool BreathLearned();
+    static void ForgetTips();
+    static void SetSmoke(int k, bool save);
+    // Input.
+    void PollInput(float dt);
+    void PollInputScripted();  // for players that write the touch fields
+    void DragBy(const Vec2& d, const Vec2& pos);
+    void UpdateHudState(float dt);
+    // Camera.
+    void UpdateCamera(float dt);
+    void FovKick(float degrees);
+    bool Portrait() const;
 
     // Goals, power-ups, portal, revive, victory.
+    void BeginArrival();
+    void UpdateArrival(float dt);
+    void ArrivalHurry();
+    bool Arriving() const { return arriveT >= 0 && arriveT < ARRIVE; }  // the dive into the city
+    float ArriveEase() const;
+    void ArrivalInput(float& ix, float& iz);
+    bool ArrivalCamera(Vec3& desired, const Vec3& tgt);
+    void BeginDrop();  // the fall into a duel
+    void DropHold();
+    void UpdateDrop(float rdt);
+    void DropLand(float g);
+    void DropCamera(Vec3& tgt, float& d);
+    bool Dropping() const { return dropT >= 0 && dropT < DROP_LAND; }
+    void HideKaiju(bool hide);
+    // Goals and rewards.
+    void UpdateGoals();
+    bool Met(const Goal& g);
+    std::string ChallengeSoFar() const;
+    int RunStars() const;  // a mask
+    void ResetGoals();
+    void ChooseKit();
+    float SizeOf(int tier) const { return SIZES_S[tier] * kit.SizeK(); }
+    void CoinsForWin(int stars, bool firstWin);
+    void CoinsForDefeat();
+    void CoinsForDaily(int day);
+    void ResetEconomyRun();
+    bool CountsForQuests() const { return !duelPlay; }
+    void NoteRunQuests();
+    void EconomyDailyEnd();
+    void EconomyLevelWon(int stars);
+    // The portal, and the escape through it.
+    void InitPortal();
+    void ResetPortal();
+    void UpdatePortal(float dt);
+    Vec3 PortalSpot();
+    void OpenPortal();
+    bool PortalLight(Vec4& pos, Vec4& col) const;
+    float PortalTarget() const;
+    float PortalProgress() const;
+    float WayOut() const;  // the same, counting the boss
+    void BeginEscape();
+    void UpdateEscape(float dt);
+    void Victory();
+    // The revive.
+    bool ReviveOffer() const;
+    void Revive();
+    void UpdateRevive(float dt);
+    void ResetRevive();
+    float ReviveLie() const;  // how far the kaiju still lies, 1 to 0
+    bool GettingUp() const { return reviveT >= 0; }
+    // Power-ups.
+    void InitPowerups();
+    void ResetPowerups();
+    void UpdatePowerups(float dt);
+    void SpawnSource(int maxLv);
+    PU PickType(const std::array<bool, POWERS>& have);
+    static bool TitanHere(const CityDef& d);
+    void PlaceSource(PowerSource& s);
+    PowerSource* NearestSource(const Vec3& p, float within) const;
+    void PowerHit(const Vec3& p, float r);
+    void Release(PowerSource& s);
+    void LaunchOrb(PU type, const Vec3& from);
+    void Grant(PU p);
+    bool Powered(PU p) const { return powerT[static_cast<int>(p)] > 0; }
+    bool Overcharged() const { return Powered(PU::Overcharge); }
+    float SpeedMul() const { return (Powered(PU::Adrenaline) ? 1.4f : 1) * kit.SpeedK(); }
+    float HurtMul() const { return (Powered(PU::Armour) ? 0.5f : 1) * kit.HurtK(); }
+    float ScoreMul() const { return Powered(PU::Frenzy) ? 2 : 1; }
+    float FuryR() const { return (Powered(PU::Fury) ? 1.3f : 1) * kit.ReachK(); }
+    float FuryV() const { return (Powered(PU::Fury) ? 1.5f : 1) * kit.ForceK(); }
+    float TitanS(float s) const { return Powered(PU::Titan) ? std::max(s, TITAN_S) : s; }
+    float BeamWide() const { return kit.Perk(Stat::Breath, Kit::PERK1) ? 1.3f : 1; }
+    void QuakeStep(const Vec3& p);
 
     // Tiles of the endless city.
+    static int TileX(float x);
+    static int TileZ(float z);
+    static std::int64_t TK(int tx, int tz) {
+        return static_cast<std::int64_t>(static_cast<std::uint64_t>(tx) << 32 | static_cast<std::uint32_t>(tz));
+    }
+    int LiveTiles() const { return static_cast<int>(liveTiles.size()); }
+    void LoadAround(const Vec3& p);
+    void LoadArena();
+    void UpdateStreaming();
+    void ResetEndless();
+    Building* TileBuildingAt(float x, float z) const;
 
     // Destruction.
 
@@ -503,13 +619,22 @@ public:
     void FieldTouch(float ox, float oz);  // how far the kaiju pressed beyond it
 
 private:
-    // Keeps the tiles of an endless city around the camera, one new one a frame.
-    void StreamStep(const Vec3& eye);
-
-    SkyAndSea world_;
-    std::map<std::pair<int, int>, std::shared_ptr<CityTile>> tiles_;
-    float yaw_ = 0, pitch_ = 0, speed_ = 45;
-    Vec3 velocity_{0};
+    // Parts of the operations above.
+    float SimTime(float rdt, bool& slowmo);
+    void FirstAlert(float rdt);
+    void Tremble();
+    void WadeSpray();
+    void SettleDaily(float m);
+    void Abandon(const std::string& how);
+    void PlaceKaiju();
+    void Confirm();
+    Vec3 TitleView(float dt, float& rate);
+    Vec3 PlayView(float dt, float& rate);
+    Vec3 EscapeView(float dt, float& rate);
+    void LiftOver(float dt, float most);
+    void PortalRise(int n);
+    void Vanish();
+    void Suck(float dt);
 };
 
 }  // namespace vantorel

@@ -98,7 +98,7 @@ void GameMain::OnStart() {
     OnlineDuels::Start();  // goes on through all levels; where it is off, every level tries again
 
     Log::Info(Format("Vantorel: {0} ({1}), {2} buildings, {3} chunks, {4} trees, {5} props", def.name, CityIndex,
-                     city->buildings.size(), city->chunks.size(), city->trees.size(), 0));
+                     city->buildings.size(), city->chunks.size(), city->trees.size(), sim->props.size()));
     startPending_ = StartOnLoad || (def.duel && !Duel::LobbyPending);
     Reloading = StartOnLoad = Previewing = false;
 
@@ -228,8 +228,8 @@ void GameMain::LogHitch() const {
     const float ms = Clock::UnscaledStep * 1000;
     if (ms <= 40 || Clock::Frame <= 120) return;
     static constexpr const char* STATES[] = {"Title", "Play", "Dying", "Over", "Escape", "Won"};
-    Log::Info(Format("[hitch] {0:0} ms frame, gc +0, upd {1:F1} late {2:F1} rend {3:F1}, bodies 0, frags 0, state {4}",
-                     ms, UpdMs, LateMs, RenderMs, STATES[static_cast<int>(sim->G.state)]));
+    Log::Info(Format("[hitch] {0:0} ms frame, gc +0, upd {1:F1} late {2:F1} rend {3:F1}, bodies {4}, frags {5}, state {6}",
+                     ms, UpdMs, LateMs, RenderMs, sim->dynList.size(), sim->FragCount(), STATES[static_cast<int>(sim->G.state)]));
 }
 
 // --- The application around it --------------------------------------------------------------------------------------

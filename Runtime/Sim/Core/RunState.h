@@ -18,8 +18,6 @@
 
 namespace vantorel {
 
-struct Boss;
-
 struct RunState {
     GState G;
     MState M;
@@ -43,7 +41,6 @@ struct RunState {
     Event<PU> OnPower{"power-up"};
     Event<> OnRevive{"revive"};
     Event<> OnLeapDenied{"leap"};
-    Event<Boss&> OnBossSpawn{"boss"};
     std::function<void()> MenuGo;  // leaves the title or the end screen; where it is empty, a run starts
 
     // --- Life cycle
@@ -112,8 +109,7 @@ struct RunState {
 
     // --- Smoke
     static constexpr std::array<float, 3> SmokeOpacity = {1.0f, 0.6f, 0.4f};
-    static inline int Smoke = 1;             // level
-    static inline float PuffOpacity = 0.6f;  // in force
+    static inline int Smoke = 1;  // level
 };
 
 }  // namespace vantorel

@@ -63,12 +63,9 @@ struct MotionState {
     float shadowBite = 1;     // share of each hurt that the real one feels
     double shadowScore = -1;  // dollars at its death
 
-    bool beamWant = false;    // the breath is to be heard
     float plateBase = 0.12f;  // glow of the back plates
     float rippleT = -1;       // into the light that runs along them; -1 none
     Vec3 breathMouthLift{0};  // how far breathing raises the mouth
-    Vec3 kTargetPos{0};       // where the physics has to bring the pushing body
-    Quat kTargetRot{1, 0, 0, 0};
     PushingBody* mBody = nullptr;
 
     float rageT = -1;     // into the rage move; -1 none

@@ -3,7 +3,10 @@
 
 namespace vantorel {
 
-void Sim::SyncMonster() { UpdateMonsterSpheres(); }
+void Sim::SyncMonster() {
+    PlaceKaiju();
+    UpdateMonsterSpheres();
+}
 void Sim::ResetMotion() {}
 
 }  // namespace vantorel

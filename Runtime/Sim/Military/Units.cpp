@@ -9,7 +9,7 @@ void Sim::InitMilitary() {}
 
 void Sim::ResetMilitary() {}
 
-void Sim::Director(float) {}
+void Sim::Director(float dt) { G.t += dt; }
 
 void Sim::UpdateUnits(float) {}
 

@@ -1,0 +1,162 @@
+// The one camera: where it stands in each state of the run, its springs and its shake.
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "Engine/Camera.h"
+#include "Engine/Clock.h"
+#include "Engine/Node.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/City/City.h"
+#include "Runtime/CityRender/SkyAndSea.h"
+#include "Runtime/Render/DrawCenter.h"
+#include "Runtime/Render/Look.h"
+#include "Runtime/Render/VantPostFeature.h"
+#include "Runtime/Sim/Effects/Juice.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+namespace {
+
+// From a look point to an eye `d` away that looks along `yaw`, `pitch` above the ground.
+Vec3 Behind(float yaw, float pitch, float d) {
+    return d * Vec3(-std::cos(pitch) * std::sin(yaw), std::sin(pitch), -std::cos(pitch) * std::cos(yaw));
+}
+
+template <class T>
+void Approach(T& value, const T& goal, float rate, float dt) {
+    value += (goal - value) * M3::Damp(rate, dt);
+}
+
+}  // namespace
+
+void Sim::FovKick(float degrees) { fovKickV += degrees * 14 * Juice::K(); }
+bool Sim::Portrait() const { return camera && camera->Aspect() < 1; }
+
+void Sim::UpdateCamera(float dt) {
+    if (!camera) return;
+    float rate;  // at which the eye follows
+    Vec3 eye;
+    switch (G.state) {
+        case GS::Title:
+            eye = TitleView(dt, rate);
+            break;
+        case GS::Escape:
+        case GS::Won:
+            eye = EscapeView(dt, rate);
+            break;
+        default:
+            eye = PlayView(dt, rate);
+    }
+
+    fovKickV += (-170 * fovKick - 15 * fovKickV) * dt;
+    fovKick += fovKickV * dt;
+    camera->fieldOfView = (Portrait() ? PortraitFov : 38) + fovKick;
+
+    const bool staged = G.state == GS::Escape || G.state == GS::Won || SkinView();
+    const float tilt = staged ? 0.15f : Look::PlayTilt();
+    VantPostFeature::TiltAmount += std::clamp(tilt - VantPostFeature::TiltAmount, -1.5f * dt, 1.5f * dt);
+
+    const bool directed = Arriving() || (bossCutT >= 0 && bossCutT < 3.65f);  // they place the eye themselves
+    if (!directed) Approach(cam.cur, eye, rate, dt);
+
+    G.joltV += (-260 * G.jolt - 22 * G.joltV) * dt;
+    G.jolt += G.joltV * dt;
+    const double now = Clock::Real();
+    const float k = G.trauma * G.trauma;
+    const auto wave = [&](double speed, double shift) { return k * static_cast<float>(std::sin(speed * now + shift)); };
+    const Vec3 at = cam.cur + Vec3(2.4f * wave(37.1, 0), 2 * wave(41.7, 1) + G.jolt, 2.4f * wave(33.3, 2));
+    camera->GetNode().SetPose(at, LookRotation(cam.target + Vec3(0, 0.6f * G.jolt, 0) - at));
+    G.trauma = std::max(0.0f, G.trauma - 1.4f * dt);
+
+    const Vec3 chest = camera->ToViewport(ToWorld(0, 18, 3));
+    partMon = {2 * chest.x - 1, 2 * chest.y - 1, chest.z, camera->Zoom().y * 16 * M.S / std::max(chest.z, 1.0f)};
+    DrawCenter::Follow = city.def.endless;
+    DrawCenter::At = at;
+    skyAndSea->Update(at);
+    UpdateClouds();
+}
+
+// Rises where a building hides what the camera looks at.
+void Sim::LiftOver(float dt, float most) {
+    const Vec3 eye = camera->GetNode().Position();
+    bool hidden = false;
+    for (int i = 1; i <= 8 && !hidden; i++) hidden = PointInChunk(cam.target + (eye - cam.target) * (i / 9.0f));
+    cam.lift = std::clamp(cam.lift + (hidden ? 0.9f : -0.35f) * dt, 0.0f, most);
+}
+
+Vec3 Sim::TitleView(float dt, float& rate) {
+    Vec3 eye, look;
+    if (SkinView() && GearShowCam(eye, look)) {
+        cam.t += dt;
+        if (std::exchange(GearCamCut, false)) {
+            cam.target = look;
+            cam.cur = eye;
+        }
+        Approach(cam.target, look, 3.5f, dt);
+        rate = 3.2f;
+        return eye;
+    }
+    cam.t += dt;
+    if (SkinView()) {
+        const float d = 72 * M.S * (Portrait() ? PortraitPullBack : 1);
+        const float a = M.heading + M3::PI + 0.55f + 0.22f * std::sin(0.22f * cam.t);
+        const Vec3 chest(M.pos.x, M.y + 16 * M.S, M.pos.z);
+        eye = chest + Behind(a, 0.14f, d);
+        const Vec3 right = Normalized(glm::cross(Vec3(0, 1, 0), chest - eye));
+        // It stands beside the panel: right of the middle, or above it.
+        Approach(cam.target, chest - (Portrait() ? Vec3(0, 9 * M.S, 0) : 0.3f * d * right), 2.5f, dt);
+        rate = 2.2f;
+        return eye;
+    }
+    const float sway = M3::PI + 0.5f * std::sin(0.07f * cam.t);
+    Approach(cam.target, Vec3(M.pos.x, 12, M.pos.z - 55), 2, dt);
+    rate = 1.2f;
+    return Vec3(M.pos.x, 8, M.pos.z - 55) + Behind(sway, 0.36f, 240);
+}
+
+// Whoever directs a scene takes the view over from those before.
+Vec3 Sim::PlayView(float dt, float& rate) {
+    rate = 6;
+    Vec3 look(M.pos.x, M.y + 16 * M.S, M.pos.z);
+    float d = (0.55f + 0.45f * M.S) * cam.dist * (Portrait() ? PortraitPullBack : 1);
+    float yaw = cam.yaw;
+    DropCamera(look, d);
+    FrameThrow(dt, look, d, yaw);
+    Approach(cam.target, look, 6.5f, dt);
+
+    LiftOver(dt, std::max(0.0f, 1.2f - cam.pitch));
+    Vec3 eye = cam.target + Behind(yaw, cam.pitch + cam.lift, d);
+    eye.y = std::max({eye.y, 4.0f, city.RimY(eye.x, eye.z) + 14});
+
+    if (Arriving()) {
+        eye = look + Behind(yaw, cam.pitch, d);
+        ArrivalCamera(eye, look);
+    }
+    BossCutCamera(eye);
+    RageCamera(eye, dt);
+    return eye;
+}
+
+// Circles the portal.
+Vec3 Sim::EscapeView(float dt, float& rate) {
+    rate = 1.6f;
+    const bool after = G.state == GS::Won && WonT > 0.4f;
+    const bool shown = G.state == GS::Escape && !kaijuGone;
+    const float size = monster ? monster->Scale().y : M.S;
+    const Vec3 look = shown   ? Vec3(M.pos.x, M.y + 18 * size, M.pos.z)
+                      : after ? Vec3(PortalPos.x, 6, PortalPos.z)
+                              : Vec3(PortalPos.x, 104, PortalPos.z);
+    const float d = after ? 230 : 150;
+    Approach(cam.target, look, after ? 0.8f : 2.4f, dt);
+    cam.yaw += (after ? 0.07f : 0.12f) * dt;
+    LiftOver(dt, 1);
+
+    Vec3 eye = Vec3(PortalPos.x, 0, PortalPos.z) - d * Vec3(std::sin(cam.yaw), 0, std::cos(cam.yaw));
+    eye.y = std::max((after ? 125 : 30) + 60 * cam.lift, city.RimY(eye.x, eye.z) + 14);
+    for (int i = 0; i < 12 && PointInChunk(eye); i++) eye.y += 6;
+    return eye;
+}
+
+}  // namespace vantorel

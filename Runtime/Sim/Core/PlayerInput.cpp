@@ -1,0 +1,95 @@
+// What the player's hands do to the kaiju and the view.
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Clock.h"
+#include "Engine/Input.h"
+#include "Engine/Screen.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr float CONFIRM_AFTER = 1.5f;  // seconds for which an end screen ignores the keys of the run before it
+
+float Held(KeyCode a, KeyCode b) { return Input::KeyHeld(a) || Input::KeyHeld(b) ? 1.0f : 0.0f; }
+bool Pressed(KeyCode a, KeyCode b) { return Input::KeyPressed(a) || Input::KeyPressed(b); }
+
+}  // namespace
+
+void Sim::PollInput(float) {
+    float x = Held(KeyCode::D, KeyCode::Right) - Held(KeyCode::A, KeyCode::Left);
+    float z = Held(KeyCode::W, KeyCode::Up) - Held(KeyCode::S, KeyCode::Down);
+    input.orbitKey = static_cast<float>(Input::KeyHeld(KeyCode::E)) - static_cast<float>(Input::KeyHeld(KeyCode::Q));
+    input.breath = input.touchBreath || Held(KeyCode::F, KeyCode::L) > 0;
+    if (G.state == GS::Play) {
+        if (Pressed(KeyCode::Space, KeyCode::K)) QueueAct(Act::Stomp);
+        if (Input::KeyPressed(KeyCode::J)) QueueAct(Act::Smash);
+        if (Input::KeyPressed(KeyCode::R)) QueueAct(Act::Leap);
+        if (Input::KeyPressed(KeyCode::Digit1)) UseAbility(0);
+        if (Input::KeyPressed(KeyCode::Digit2)) UseAbility(1);
+        if (Input::KeyPressed(KeyCode::M)) SetMute(!muted);
+    } else if (Pressed(KeyCode::Enter, KeyCode::KeypadEnter) || Input::KeyPressed(KeyCode::Space)) {
+        Confirm();
+    }
+
+    if (!uiBlocksPointer) {
+        input.breath |= Input::MouseHeld(MouseButton::Right);
+        if (G.state == GS::Play && Input::MousePressed(MouseButton::Middle)) QueueAct(Act::Leap);
+        cam.dist = std::clamp(cam.dist * std::pow(0.96f, Input::Wheel().y), 60.0f, 230.0f);
+    }
+
+    x += input.touchX;
+    z -= input.touchY;
+    ArrivalInput(x, z);
+    if (BossCut()) {
+        if (std::abs(x) + std::abs(z) > 0.1f) {
+            BossCutSkip();
+        } else {
+            x = z = 0;
+        }
+    }
+    input.moveX = x;
+    input.moveY = z;
+}
+
+void Sim::Confirm() {
+    const bool ended = G.state == GS::Over || G.state == GS::Won;
+    if (G.state != GS::Title && !(ended && Clock::Real() - G.overAt > CONFIRM_AFTER)) return;
+    if (MenuGo) {
+        MenuGo();
+    } else {
+        StartGame(false);
+    }
+}
+
+void Sim::PollInputScripted() {
+    input.breath = input.touchBreath;
+    input.moveX = input.touchX;
+    input.moveY = -input.touchY;
+}
+
+void Sim::DragBy(const Vec2& d, const Vec2& pos) {
+    constexpr float TAP = 6;  // a shorter drag is a tap, and turns nothing
+    const float k = pxToCss > 0 ? pxToCss : 390 / std::max(200.0f, static_cast<float>(Screen::Height));
+    input.dragLast = pos;
+    input.dragMoved += (std::abs(d.x) + std::abs(d.y)) * k;
+    if (input.dragMoved <= TAP) return;
+    cam.yaw += d.x * 0.006f * k;
+    cam.pitch = std::clamp(cam.pitch - d.y * 0.004f * k, 0.12f, 1.15f);
+    cam.lastDrag = static_cast<float>(Clock::Real());
+}
+
+void Sim::UpdateHudState(float dt) {
+    G.comboT -= dt;
+    if (G.comboT <= 0 && G.combo > 0) {
+        G.combo = 0;
+        G.mult = 1;
+    }
+    M.flash = std::max(0.0f, M.flash - 2.2f * dt);
+    const float pulse = M.hp < 25 && G.state == GS::Play ? 0.25f + 0.1f * std::sin(6 * G.t) : 0;
+    vignette = std::min(0.9f, M.flash + pulse);
+}
+
+}  // namespace vantorel

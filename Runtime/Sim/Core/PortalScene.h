@@ -1,0 +1,59 @@
+// What is seen of the portal and of the power-ups.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "Engine/Material.h"
+#include "Engine/Math.h"
+#include "Engine/Mesh.h"
+#include "Engine/Ref.h"
+#include "Runtime/Sim/Core/GoalState.h"
+
+namespace vantorel {
+
+class Node;
+
+const Color& PortalCol();
+const Color& PortalPale();
+
+// A vortex high above, a column of light below it, and a pool on the ground.
+struct PortalScene {
+    void Build(Node& parent);
+    void Show(const Vec3& at, float r);
+    void Hide();
+
+    // How far a part is open, 0 to 1, and its brightness.
+    void Vortex(float open, float boost);
+    void Column(float open, float boost);
+    void Pool(float open, float boost);
+
+    float spin = 0;
+
+private:
+    Ref<Node> root_, vortex_, column_, pool_;
+    MaterialRef vortexMat_, columnMat_, poolMat_;
+};
+
+struct GoalState::GoalStage {
+    PortalScene portal;
+    float ringT = 0;         // until the next ring on the ground
+    bool lifted = false;     // the escape has flung the street props near it
+    Vec3 escFrom = Vec3(0);  // where it began
+
+    // A released power-up on its way to the kaiju.
+    struct Orb {
+        PU type;
+        Vec3 from;
+        float t, dur;
+        Ref<Node> node;
+    };
+    std::vector<Orb> orbs;
+    Ref<Node> puRoot;
+    MeshRef can, band, dome, beam, orb;
+    MaterialRef body;
+    std::array<MaterialRef, POWERS> glow, beamMat, haloMat;
+};
+
+}  // namespace vantorel

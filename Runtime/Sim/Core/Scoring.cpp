@@ -1,0 +1,145 @@
+// What the player gets for destruction, and how the simulation speaks: score, callouts, banners, shakes, tips.
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Store.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/Score.h"
+#include "Runtime/City/City.h"
+#include "Runtime/Duels/DuelRec.h"
+#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Effects/Juice.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+float Sim::VantOf(double dollars) { return Score::VantOf(dollars); }
+std::string Sim::Money(double dollars) { return Score::Money(dollars); }
+int Sim::Hundredths(float score) { return Score::Hundredths(score); }
+std::string Sim::VantText(float score) { return Score::VantText(score); }
+std::string Sim::TargetText(float target) { return Score::TargetText(target); }
+bool Sim::Reached(float score, float target) { return Score::Reached(score, target); }
+
+float Sim::AddDamage(float v) {
+    if (G.state != GS::Play || duelPlay) return 0;
+    constexpr float WINDOW = 2.2f;
+    constexpr float HITS = 30;  // for the next quarter of the multiplier
+    G.comboT = WINDOW;
+    G.combo++;
+    G.mult = 1 + std::min(2.0f, 0.25f * std::floor(G.combo / HITS));
+    const float added = G.mult * v * ScoreMul();
+    G.damage += added;
+    G.xp += G.mult * v * city.def.grow / std::pow(M.S, 1.2f);  // the bigger, the harder
+    return added;
+}
+
+// --- Callouts and banners -------------------------------------------------------------------------------------------
+
+// Recordings keep the English texts, and a replay says them in the language of the one who watches.
+void Sim::Callout(const std::string& text, const Vec3& p, const std::string& cls) {
+    if (G.state != GS::Play) return;
+    if (duelPlay) {
+        if (replayVoice) OnCallout(L::T(text), p, cls);
+        return;
+    }
+    if (duelRec && L::Lang == "en") duelRec->callouts.push_back({duelTr, text, cls, p});
+    OnCallout(text, p, cls);
+}
+
+void Sim::Banner(const std::string& l1, const std::string& l2) {
+    if (duelPlay) {
+        if (replayVoice) OnBanner(L::T(l1), L::T(l2));
+        return;
+    }
+    if (duelRec && L::Lang == "en") duelRec->banners.push_back({duelTr, l1, l2, Vec3(0)});
+    OnBanner(l1, l2);
+}
+
+void Sim::CalloutTally(const std::string& label, double money, const Vec3& p, const std::string& cls) {
+    if (G.state != GS::Play) return;
+    auto tally = std::find_if(tallies.begin(), tallies.end(), [&](const Tally& t) { return t.label == label; });
+    if (tally == tallies.end()) tally = tallies.insert(tally, {.label = label, .cls = cls, .p = p});
+    tally->n++;
+    tally->sum += money;
+}
+
+void Sim::UpdateTallies(float rdt) {
+    if (G.state != GS::Play) return tallies.clear();
+    for (Tally& tally : tallies) {
+        tally.t += rdt;
+        if (tally.t < TALLY_T) continue;
+        const std::string money = Money(tally.sum);
+        Callout(tally.n > 1 ? L::F("{0} ×{1} <em>+{2}</em>", tally.label, tally.n, money)
+                            : tally.label + " <em>+" + money + "</em>",
+                tally.p, tally.cls);
+    }
+    std::erase_if(tallies, [](const Tally& tally) { return tally.t >= TALLY_T; });
+}
+
+// --- The feel of hits -----------------------------------------------------------------------------------------------
+
+// How strongly the player feels what happens at a place: in full up to 34.5 m from the view's centre, nothing from
+// 264.5 m on.
+static float Felt(const CamState& cam, const std::optional<Vec3>& p) {
+    const float away = p ? glm::distance(*p, cam.target) : 0;
+    return Juice::K() * std::clamp(1.15f - away / 230, 0.0f, 1.0f);
+}
+
+void Sim::AddShake(float a, const std::optional<Vec3>& p) {
+    const float felt = a * Felt(cam, p);
+    G.trauma = std::min(1.0f, G.trauma + felt);
+    if (G.state == GS::Play || G.state == GS::Dying) Haptics::Impact(felt);
+}
+
+void Sim::CamJolt(float a, const std::optional<Vec3>& p) {
+    const float felt = a * Felt(cam, p);
+    G.joltV -= 30 * felt * cam.dist / 118;
+    if (G.state == GS::Play || G.state == GS::Dying) Haptics::Impact(0.8f * felt);
+}
+
+// --- The tip about the breath ---------------------------------------------------------------------------------------
+
+static int breathLearned = -1;  // -1 not read yet
+
+bool Sim::BreathLearned() {
+    if (breathLearned < 0) breathLearned = Store::Int(BREATH_LEARNED);
+    return breathLearned == 1;
+}
+
+void Sim::ForgetTips() {
+    Store::Delete(BREATH_LEARNED);
+    breathLearned = -1;
+}
+
+void Sim::ResetTips() {
+    breathTipShown = breathAirKill = false;
+    BreathTipT = 0;
+}
+
+void Sim::UpdateTips(float rdt) {
+    if (BreathTipT > 0) BreathTipT = M.breath ? 0 : std::max(0.0f, BreathTipT - rdt);
+    if (breathTipShown || breathAirKill || G.state != GS::Play || !M.alive || M.hp >= BREATH_TIP_HP || BossFight() ||
+        BreathLearned())
+        return;
+    const bool near = std::any_of(units.begin(), units.end(), [&](const std::unique_ptr<Unit>& u) {
+        const bool flies = u->type == UType::Heli || u->type == UType::Attack || u->type == UType::Transport;
+        return flies && u->alive && M3::Hypot(u->pos.x - M.pos.x, u->pos.z - M.pos.z) < BREATH_TIP_NEAR;
+    });
+    if (!near) return;
+    breathTipShown = true;
+    BreathTipT = BREATH_TIP_PULSE;
+    OnTip("breath");
+}
+
+void Sim::BreathDowned(const Unit& u) {
+    if (!IsAir(u.type) || breathAirKill) return;
+    BreathTipT = 0;
+    breathAirKill = true;
+    if (BreathLearned()) return;
+    breathLearned = 1;
+    Store::SetInt(BREATH_LEARNED, 1);
+    Store::Save();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,171 @@
+// One frame of the simulation.
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Node.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/Prof.h"
+#include "Runtime/App/R.h"
+#include "Runtime/City/City.h"
+#include "Runtime/CityRender/CityRender.h"
+#include "Runtime/Render/Tod.h"
+#include "Runtime/Sim/Effects/C.h"
+#include "Runtime/Sim/Effects/PSys.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+// The simulated time of a frame: slower while time is slow, almost none while a hit sinks in.
+float Sim::SimTime(float rdt, bool& slowmo) {
+    float dt = rdt;
+    if (duelPlay && (G.state == GS::Play || G.state == GS::Dying) && !replayEnded) {
+        dt = ReplayBegin(rdt, slowmo);
+    } else if (G.slow > 0) {
+        constexpr float DEPTH = 0.62f;
+        constexpr float FADE = 0.15f;  // seconds until it is slowest
+        G.slow = std::max(0.0f, G.slow - rdt);
+        const float left = G.slow / SLOW_T;
+        const float ramp = std::min(1.0f, (SLOW_T - G.slow) / FADE);
+        dt = rdt * (1 - DEPTH * left * left * (3 - 2 * left) * ramp);
+        slowmo = true;
+    }
+    if (G.stop > 0 && !duelPlay) {
+        G.stop -= rdt;
+        dt = rdt * 0.08f;
+        slowmo = false;
+    }
+    if (BossCut()) {
+        dt = rdt * 0.4f;
+        slowmo = true;
+    }
+    return dt;
+}
+
+void Sim::FirstAlert(float rdt) {
+    if (pendingBanner <= 0) return;
+    pendingBanner -= rdt;
+    if (pendingBanner > 0) return;
+    pendingBanner = -1;
+    if (G.state == GS::Play) Banner(L::F("DEFCON {0}", 5), L::T(LEVELS()[1].name));
+}
+
+// Input and the kaiju come before what they destroy, the physics after every hit of the frame, the camera at the end.
+// `rdt` is real time, `dt` simulated.
+void Sim::Step(float rdt, bool) {
+    rdt = std::clamp(rdt, 0.0f, 0.05f);
+    bool slowmo = false;
+    const float dt = SimTime(rdt, slowmo);
+    FirstAlert(rdt);
+
+    UpdateArrival(rdt);
+    UpdateBossCut(rdt);
+    UpdateRevive(dt);
+
+    Prof::Begin();
+    if (G.state == GS::Play && !duelPlay) Director(dt);
+    UpdateTallies(rdt);
+    UpdateStreaming();
+    UpdateGrowth(dt);
+    Tod::Update(rdt, G.state != GS::Title);
+    if (InDuel()) DropHold();
+    UpdateMonster(dt);
+    UpdateGrab(dt);
+    UpdatePortal(dt);
+    if (InDuel()) UpdateDrop(rdt);
+    UpdateGoals();
+    UpdatePowerups(dt);
+    UpdateAddOns(dt);
+    UpdateTips(rdt);
+    Prof::Mark(0);
+
+    SyncMonster();
+    Prof::Mark(1);
+
+    if (G.stop > 0 && M.alive) Tremble();
+    if (G.state != GS::Title && G.state != GS::Over) {
+        UpdateUnits(dt);
+        UpdateShots(dt);
+    }
+    UpdateBoss(dt);
+    Prof::Mark(2);
+
+    StepPhysics(dt, slowmo);
+    Prof::Mark(3);
+
+    UpdateDoom(dt);
+    AfterPhysics(dt);
+    Prof::Mark(4);
+
+    UpdateFrags(dt);
+    UpdateLooseDecos(dt);
+    Prof::Mark(5);
+
+    UpdateBurns(dt);
+    UpdateShards(dt);
+    UpdateFireballs(dt);
+    UpdateProps(dt);
+    UpdateSearchlights(dt);
+    Prof::Mark(6);
+
+    if (G.state == GS::Dying && M.deadT > 4.2f) EndGame();
+    dust->Update(dt);
+    fire->Update(dt);
+    UpdatePuffs(dt);
+    UpdateBits(dt);
+    UpdateRings(dt);
+    UpdateTracers(dt);
+    UpdateBreathLook(dt);
+    UpdateSparks(dt);
+    UpdateScars(dt);
+    UpdateRuins(dt);
+    UpdateThemeFX(dt);
+    Prof::Mark(7);
+
+    UpdateWater(rdt);
+    UpdateBeamSound();
+    UpdateLoops(rdt);
+    WadeSpray();
+    if (InDuel()) DuelAfterStep(rdt, dt);
+    UpdateCamera(rdt);
+    if (G.state == GS::Play || G.state == GS::Dying) UpdateHudState(rdt);
+    Prof::Mark(8);
+}
+
+// For this frame only: the next one places the body anew.
+void Sim::Tremble() {
+    const float x = R::Value() * 0.4f - 0.2f;
+    const float z = R::Value() * 0.4f - 0.2f;
+    if (monster) monster->SetPosition(monster->Position() + Vec3(x, 0, z));
+}
+
+void Sim::WadeSpray() {
+    if (!KaijuWet() || M.moveAmt <= 0.3f || !R::Chance(0.5f)) return;
+    const float a = 6.283f * R::Value();
+    const float rise = 3 * R::Value() + 2;
+    const float x = std::cos(a), z = std::sin(a), reach = 7 * M.S;
+    dust->Spawn(M.pos.x + reach * x, 0.2f, M.pos.z + reach * z, 3 * x, rise, 3 * z, 3, 4, 1.2f, C::spray, 0.45f, 1, -8);
+}
+
+void Sim::StepPhysics(float dt, bool slowmo) {
+    constexpr float STEP = 1.0f / 60;
+    constexpr int MOST = 3;     // a slow machine slows the world, instead of falling ever further behind
+    if (dt < STEP && slowmo) {  // slowed motion stays smooth
+        if (dt > 0.0001f) SimulateOnce(dt, 1, 1);
+        return;
+    }
+    physAcc += dt;
+    const int count = std::min(static_cast<int>(physAcc * 60), MOST);
+    for (int i = 1; i <= count; i++) SimulateOnce(STEP, i, count);
+    if (count > 0) physAcc = std::min(physAcc - static_cast<float>(count) / 60, STEP);
+}
+
+void Sim::Draw() {
+    render.Draw();
+    UpdateField();
+    DrawChunkExtras();
+    DrawFX();
+    DrawProps();
+}
+
+}  // namespace vantorel
