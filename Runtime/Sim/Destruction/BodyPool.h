@@ -1,6 +1,7 @@
 // The bodies that moving chunks take and give back. None is ever destroyed; the pool grows when all are in use.
 #pragma once
 
+#include <cstddef>
 #include <deque>
 #include <vector>
 
@@ -9,6 +10,9 @@
 #include "Runtime/Sim/Destruction/ChunkBody.h"
 
 namespace vantorel {
+
+struct Building;
+struct Chunk;
 
 struct BodyPool {
     static constexpr Surface SURFACE{.friction = 0.55f, .bounce = 0.02f};
@@ -26,6 +30,23 @@ struct BodyPool {
         body->rb->SetEnabled(false);
         free.push_back(body);
     }
+
+    // Where the kaiju's body stood before the steps of this frame.
+    Vec3 kaijuPos = Vec3(0);
+    Quat kaijuRot = Quat(1, 0, 0, 0);
+
+    // Buildings with sleeping bodies, sorted anew in each frame into those where others still move and those at rest.
+    std::vector<Building*> busy, calm;
+
+    // Bodies to give up, since there are too many.
+    struct Surplus {
+        float key;  // the lowest go first
+        Chunk* chunk;
+    };
+    std::vector<Surplus> surplus;
+    size_t next = 0;    // place in the list
+    int want = 0;       // still to be given up
+    float checkIn = 0;  // seconds until the next list
 
 private:
     ChunkBody& Make() { return all.emplace_back(ChunkBody{&physics.AddBody(SURFACE)}); }

@@ -7,6 +7,7 @@
 #include "Runtime/City/CityTile.h"
 #include "Runtime/Sim/Destruction/BodyPool.h"
 #include "Runtime/Sim/Destruction/Vox.h"
+#include "Runtime/Sim/Dressing/Decos.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -86,6 +87,7 @@ void Sim::InitChunks() {
 void Sim::SplitChunks() {
     const City::ColumnMap cols = city.SplitChunks(City::SplitCap);
     if (cols.empty()) return;
+    MoveDecos(*this, cols, decoRecs);
 
     // Whatever stood on a chunk moves to the column below it and stays where it was in the world.
     for (RoofPlan& plan : city.roofPlan) {
@@ -133,7 +135,8 @@ bool Sim::Inside(const Chunk* c, const Vec3& p) const {
 
 Building* Sim::BuildingAt(float x, float z) const {
     if (city.def.endless) {
-        return LandmarkAt(city, x, z);
+        Building* b = TileBuildingAt(x, z);
+        return b ? b : LandmarkAt(city, x, z);
     }
     if (std::abs(z - City::VIA_Z) < 10 && !city.viaSpans.empty()) {
         const int i = static_cast<int>(std::floor((x - City::VIA_X0) / City::VIA_SPAN));
@@ -165,7 +168,7 @@ bool Sim::TooBig(const Chunk* c) const { return c->pr > 7.2f * M.S && c->bld->fa
 
 bool Sim::WalkCrush(const Building* b) const {
     return b->fam == Fam::Civil || b->leveled || b->collapsed ||
-           W::CH * static_cast<float>(b->levels) <= 0.45f * 27 * 0.6f;
+           W::CH * static_cast<float>(b->levels) <= 0.45f * 27 * M.S;
 }
 
 void Sim::MarkAffected(Building* b) {
@@ -193,11 +196,13 @@ void Sim::WriteChunk(Chunk* c) {
         FreeParts(c);
     else if (inParts)
         WriteParts(c, pos, quat);
+    WriteDecos(c, pos, quat);
 }
 
 void Sim::Blackout(Building* b) {
     if (b->dark) return;
     b->dark = true;
+    b->hitT = G.t;
     for (Chunk* c : b->chunks)
         if (c->state != CState::Gone) WriteChunk(c);
 }

@@ -23,6 +23,7 @@ struct Doom;
 struct Frag;
 struct FragInst;
 struct FragPool;
+struct HitMemory;
 struct InstData;
 struct PartInst;
 struct Piece;
@@ -50,6 +51,7 @@ struct DestructionState {
 
     // Hits.
     std::vector<Chunk*> nearTmp, tmpChunks;  // filled anew by everyone who uses them
+    std::shared_ptr<HitMemory> hitMemory;
 
     // Carving.
     int carveBudget = 10;          // bites left in this step; who bites successfully takes one

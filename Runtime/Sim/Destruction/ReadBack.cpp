@@ -1,10 +1,235 @@
-// What became of the bodies after the steps of physics.
+// What became of the bodies after the steps of physics: chunks are counted, break, or come to rest for good.
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Node.h"
+#include "Engine/Physics.h"
+#include "Runtime/App/Col.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/R.h"
+#include "Runtime/App/Score.h"
+#include "Runtime/Sim/Destruction/BodyPool.h"
+#include "Runtime/Sim/Effects/C.h"
+#include "Runtime/Sim/Effects/PSys.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
-void Sim::AfterPhysics(float) { FlushVox(); }
+namespace {
 
-void Sim::CountChunk(Chunk* c) { c->counted = true; }
+constexpr float REST = 2.2f;          // seconds after which a sleeping body is one no more
+constexpr float FALLEN_OUT = -25;     // height
+constexpr int FREEZE_PER_FRAME = 40;  // for the budget of bodies
+
+float Square(const Vec3& v) { return glm::dot(v, v); }
+
+bool Still(const Chunk* c) { return c->anchored || c->body->rb->Asleep(); }
+
+// In place, hardly moving, and nothing moves on top of it.
+bool HoldsStill(const Chunk* c) {
+    if (c->counted || !Sim::InPlace(c)) return false;
+    const RigidBody& rb = *c->body->rb;
+    if (Square(rb.Velocity()) >= 0.04f || Square(rb.Spin()) >= 0.04f) return false;
+    const Chunk* above = c->bld->At(c->ix, c->iz, c->lvl + 1);
+    return !above || !above->body || Still(above);
+}
+
+void TrailDust(Sim& sim, const Chunk* c) {
+    const Color& color = c->bld->color;
+    if (R::Chance(c->share * 0.04f)) {
+        const float vx = R::Range(-1, 1);
+        const float vy = R::Value();
+        const float vz = R::Range(-1, 1);
+        const float life = R::Range(1.2f, 2.0f);
+        sim.DustPuff(c->pos.x, c->pos.y, c->pos.z, vx, vy, vz, 0.3f * c->r + 0.5f, life, color, 1);
+    }
+    if (R::Chance(c->share * 0.25f)) {
+        const float vx = R::Range(-1, 1);
+        const float vy = R::Value();
+        const float vz = R::Range(-1, 1);
+        const float life = R::Range(1.2f, 2.2f);
+        sim.dust->Spawn(c->pos.x, c->pos.y, c->pos.z, vx, vy, vz, 0.9f * c->r, 3, life, Col::Lerp(C::dust, color, 0.3f),
+                        0.3f, 1, 0.3f);
+    }
+}
+
+// A counted chunk flies, and breaks when it strikes something or comes to rest.
+void Fly(Sim& sim, Chunk* c, float speed, float dt) {
+    const float blow = c->psp - speed;
+    if (blow > 9) return sim.Shatter(c, std::clamp(0.35f * blow, 2.5f, 9.0f));
+    c->psp = speed;
+    c->ct += dt;
+    if (speed > 7) TrailDust(sim, c);
+    if ((c->ct > 0.9f && speed < 2) || c->ct > 4.5f || c->body->rb->Asleep()) sim.Shatter(c, 1.2f);
+}
+
+void ReadBody(Sim& sim, Chunk* c, float dt) {
+    const RigidBody& rb = *c->body->rb;
+    const Vec3 p = rb.Position();
+    if (!std::isfinite(p.x + p.y + p.z)) return sim.KillChunk(c);
+    const Quat q = rb.Rotation();
+    if (p != c->pos || q != c->quat || c->bld->doom) {
+        c->pos = p;
+        c->quat = q;
+        sim.WriteChunk(c);
+    }
+    c->age += dt;
+    c->sleepT = Still(c) || HoldsStill(c) ? c->sleepT + dt : 0;
+
+    if (!c->counted && Square(c->pos - c->home) > 4) {
+        sim.CountChunk(c);
+        if (!c->body) return;  // its building came down and took it along
+    }
+    if (c->pos.y < FALLEN_OUT) return sim.KillChunk(c);
+    const float speed = c->anchored ? 0 : glm::length(rb.Velocity());
+    if (c->counted)
+        Fly(sim, c, speed, dt);
+    else
+        c->psp = speed;
+}
+
+// Bodies of a building turn back into plain chunks all at once, when the last of them rests. One by one, each would
+// take away what the next one stands on, and wake it.
+void FreezeCalm(Sim& sim) {
+    std::vector<Building*>& busy = sim.bodies->busy;
+    std::vector<Building*>& calm = sim.bodies->calm;
+    busy.clear();
+    calm.clear();
+    auto in = [](const std::vector<Building*>& list, const Building* b) {
+        return std::find(list.begin(), list.end(), b) != list.end();
+    };
+    for (const Chunk* c : sim.dynList) {
+        Building* b = c->bld;
+        if (c->sleepT <= REST || in(busy, b) || in(calm, b)) continue;
+        const bool rests = std::all_of(b->chunks.begin(), b->chunks.end(),
+                                       [](const Chunk* o) { return !o->body || (o->sleepT > REST && Still(o)); });
+        (rests ? calm : busy).push_back(b);
+    }
+    for (Building* b : calm)
+        for (size_t i = 0; i < b->chunks.size(); i++)
+            if (b->chunks[i]->body) sim.Freeze(b->chunks[i]);
+}
+
+// Fast bodies knock loose what they run into, and crush what stands in the street.
+void StrikeAround(Sim& sim) {
+    for (size_t i = 0; i < sim.dynList.size(); i++) {
+        Chunk* c = sim.dynList[i];
+        if (Still(c)) continue;
+        const Vec3 v = c->body->rb->Velocity();
+        if (Square(v) < 0.64f) continue;
+        const float speed = glm::length(v), margin = 0.035f * speed + 0.3f;
+        const bool heavy = speed > 25 || v.y < -10;
+        sim.QueryHash(c->pos, margin + c->r + sim.city.MaxR, [&](Chunk* o) {
+            if (Sim::Overlaps(c, o, margin))
+                sim.Materialize(o, sim.WalkCrush(o->bld) && !o->bld->via ? speed > 5 : heavy);
+            return false;
+        });
+        if (speed <= 4) continue;
+        if (c->pos.y < c->r + 7) sim.PropsNear(c->pos, 0.8f * c->r, [&](Prop* prop) { sim.PropCrush(prop, c->pos); });
+        for (size_t k = sim.units.size(); k-- > 0;) {
+            Unit& unit = *sim.units[k];
+            if (unit.alive && Sim::IsGround(unit.type) && glm::distance(unit.mesh->Position(), c->pos) < c->r + 1.5f)
+                sim.DestroyUnit(unit);
+        }
+    }
+}
+
+// In damaged buildings, what has lost its support falls. What has a body already is left to physics.
+void DropUnsupported(Sim& sim) {
+    for (size_t i = 0; i < sim.affected.size(); i++) {
+        const Building* b = sim.affected[i];
+        for (Chunk* c : b->chunks) {
+            if (c->lvl == 0 || (c->body && !c->anchored) || !Sim::InPlace(c)) continue;
+            const Chunk* support = c->support ? c->support : b->At(c->ix, c->iz, c->lvl - 1);
+            if (Sim::InPlace(support) || (support && support->state == CState::Home)) continue;
+            sim.Materialize(c, true);
+            const float x = R::Range(-0.35f, 0.35f);
+            const float y = R::Range(-0.15f, 0.15f);
+            const float z = R::Range(-0.35f, 0.35f);
+            c->body->rb->SetSpin({x, y, z});
+        }
+    }
+}
+
+// With more bodies than the budget, those out of place that hardly move are given up, the farthest first.
+void KeepBudget(Sim& sim, float dt) {
+    BodyPool& pool = *sim.bodies;
+    const int over = static_cast<int>(sim.dynList.size()) - W::MaxBodies;
+    pool.checkIn -= dt;
+    if (pool.checkIn <= 0 && over > 0) {
+        pool.checkIn = 0.2f;
+        pool.next = 0;
+        pool.want = over + 12;
+        pool.surplus.clear();
+        for (Chunk* c : sim.dynList) {
+            if (Sim::InPlace(c)) continue;
+            const bool asleep = c->body->rb->Asleep();
+            if (asleep || (c->age > 3 && Square(c->body->rb->Velocity()) < 0.2f))
+                pool.surplus.push_back({(asleep ? 0 : 1e7f) - Square(c->pos - sim.M.pos), c});
+        }
+        std::sort(pool.surplus.begin(), pool.surplus.end(), [](const auto& a, const auto& b) {
+            return a.key != b.key ? a.key < b.key : a.chunk->di < b.chunk->di;
+        });
+    }
+    for (int i = 0; i < FREEZE_PER_FRAME && pool.want > 0 && pool.next < pool.surplus.size(); i++) {
+        Chunk* c = pool.surplus[pool.next++].chunk;
+        if (!c->body) continue;
+        sim.Freeze(c);
+        pool.want--;
+    }
+}
+
+void Level(Sim& sim, Building* b) {
+    b->leveled = true;
+    sim.G.leveled++;
+    sim.AddRuin(b, false);
+    const float money = sim.AddDamage(b->value * (b->landmark ? 0.6f : 0.25f));
+    const bool tower = b->levels >= 7;
+    const Vec3 at(b->x, std::min(W::CH * static_cast<float>(b->levels), 40.0f), b->z);
+    if (b->label.empty())
+        sim.CalloutTally(L::T(tower ? "Tower down" : "Leveled"), money, at, tower ? "big" : "");
+    else
+        sim.Callout(L::F("{0} <em>+{1}</em>", L::F("{0} down", L::T(b->label)), Score::Money(money)), at, "big");
+    if (b->bells) sim.Sfx("bellfall", 1.1f, at);
+    const float life = 24 + 10 * R::Value();
+    sim.Ignite({b->x, 0.8f, b->z}, {.fire = 0.5f,
+                                    .life = life,
+                                    .s = 1.3f + 0.07f * static_cast<float>(b->levels),
+                                    .hx = 0.3f * b->w,
+                                    .hz = 0.3f * b->d});
+}
+
+}  // namespace
+
+void Sim::AfterPhysics(float dt) {
+    FlushVox();
+    for (size_t i = dynList.size(); i-- > 0;)
+        if (i < dynList.size()) ReadBody(*this, dynList[i], dt);  // a chunk may take others along
+    FreezeCalm(*this);
+    StrikeAround(*this);
+    DropUnsupported(*this);
+    KeepBudget(*this, dt);
+}
+
+void Sim::CountChunk(Chunk* c) {
+    Building* b = c->bld;
+    c->counted = true;
+    c->ct = 0;
+    DuelChunkCounted(*c);
+    b->displaced++;
+    MarkAffected(b);
+    if (c->lvl <= b->baseLvl) {
+        b->baseGone++;
+        b->baseHole = std::max(0.0f, b->baseHole - c->lost);
+    }
+    AddDamage(std::max(0.0f, c->value - c->paid));
+    ChargeLeap(LeapGain(c->share, M.S));
+    if (R::Chance(c->share * 0.35f)) Sfx("crumble", 0.8f, c->pos);
+    if (R::Chance(c->share * 0.5f)) DustBurst(c->pos, 4, 2, b->color);
+    if (!b->collapsed) IgniteHole(c, 0.3f);
+    if (0.85f * b->baseHole + static_cast<float>(b->baseGone) >= 0.5f * static_cast<float>(b->baseTotal))
+        TriggerCollapse(b);
+    if (!b->leveled && static_cast<float>(b->displaced) >= 0.6f * static_cast<float>(b->total)) Level(*this, b);
+}
 
 }  // namespace vantorel

@@ -1,0 +1,232 @@
+// How the city breaks: bodies, collapse, hits, and everything coming to rest.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "Engine/Physics.h"
+#include "Engine/Store.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/City/CityTile.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Sim/Destruction/ChunkBody.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/GameDriver.h"
+
+using namespace vantorel;
+
+namespace {
+
+constexpr int MILLBROOK = 0, HARBOUR = 1, BRICK = 2, GLASS = 4;
+
+// A city in which only that happens what the test does.
+class Destruction : public testing::Test {
+protected:
+    Destruction() { game.Frames(2); }
+    ~Destruction() override { Store::Close(); }
+
+    Sim& In(int pick) {
+        Level::LoadCity(pick, false, true);
+        game.Frames(2);
+        EXPECT_EQ(Level::CityIndex, pick);
+        return *Sim::I;
+    }
+    static void Pass(float seconds) {
+        constexpr float dt = 1 / 60.0f;
+        Sim& sim = *Sim::I;
+        for (float t = 0; t < seconds; t += dt) {
+            sim.SimulateOnce(dt, 1, 1);
+            sim.UpdateDoom(dt);
+            sim.AfterPhysics(dt);
+            sim.UpdateFrags(dt);
+            sim.Validate();
+        }
+    }
+
+    static std::vector<Building*> Houses(int from, int to) {
+        std::vector<Building*> list;
+        for (Building* b : Sim::I->city.buildings)
+            if (b->levels >= from && b->levels <= to && !b->via && !b->custom && !b->landmark && !b->mound)
+                list.push_back(b);
+        EXPECT_FALSE(list.empty()) << from << " to " << to << " storeys";
+        return list;
+    }
+    static std::vector<Chunk*> Column(const Building* b) {
+        std::vector<Chunk*> column;
+        for (const Chunk* c : b->chunks)
+            if (c->lvl == b->levels - 1) {
+                for (int l = 0; l < b->levels; l++) column.push_back(b->At(c->ix, c->iz, l));
+                break;
+            }
+        return column;
+    }
+    static float Height(const Building* b) {
+        float top = 0;
+        for (const Chunk* c : b->chunks)
+            if (!Sim::Gone(c)) top = std::max(top, c->pos.y + c->hy);
+        return top;
+    }
+    // Takes away the ground floor on the side of low x.
+    static void OpenBase(Building* b) {
+        for (size_t i = 0; i < b->chunks.size() && !b->collapsed; i++)
+            if (Chunk* c = b->chunks[i]; c->lvl <= b->baseLvl && c->ix <= b->nx / 2) Sim::I->Shatter(c, 3);
+    }
+    // Chunks in place over nothing, in buildings that were hit.
+    static int Hanging() {
+        int count = 0;
+        for (const Building* b : Sim::I->affected)
+            for (const Chunk* c : b->chunks) {
+                if (c->lvl == 0 || b->via || !Sim::InPlace(c)) continue;
+                const Chunk* support = c->support ? c->support : b->At(c->ix, c->iz, c->lvl - 1);
+                count += !support || Sim::Gone(support);
+            }
+        return count;
+    }
+    static long Awake() {
+        return std::count_if(Sim::I->dynList.begin(), Sim::I->dynList.end(),
+                             [](const Chunk* c) { return !c->anchored && !c->body->rb->Asleep(); });
+    }
+
+    test::GameDriver game{{.graphics = false}};
+};
+
+}  // namespace
+
+TEST_F(Destruction, AVisitorMayTakeChunksOutOfTheirPlaces) {
+    Sim& sim = In(HARBOUR);
+    const Vec3 p = Houses(3, 3)[0]->chunks[0]->pos;
+    std::vector<Chunk*> all, seen;
+    sim.QueryHash(p, 12, [&](Chunk* c) {
+        all.push_back(c);
+        return false;
+    });
+    ASSERT_GT(all.size(), 5u);
+    sim.QueryHash(p, 12, [&](Chunk* c) {
+        seen.push_back(c);
+        sim.HashRemove(c);
+        return false;
+    });
+    EXPECT_EQ(seen, all);
+    for (Chunk* c : all) sim.HashAdd(c);
+    sim.Validate();
+}
+
+// What is knocked loose stands on bodies down to the ground. They are held fast where the kaiju can't walk through.
+TEST_F(Destruction, ALooseChunkStandsOnBodies) {
+    Sim& sim = In(GLASS);
+    Building* b = Houses(5, 8)[0];
+    const std::vector<Chunk*> column = Column(b);
+    for (bool big : {false, true}) {
+        sim.ResetBodies();
+        sim.ResetChunks();
+        sim.M.S = big ? 5 : 0.6f;
+        sim.Materialize(column.back(), true);
+        EXPECT_EQ(sim.dynList.size(), column.size());
+        EXPECT_FALSE(column.back()->body->rb->Asleep());
+        for (size_t i = 0; i + 1 < column.size(); i++) {
+            EXPECT_TRUE(column[i]->body->rb->Asleep());
+            EXPECT_EQ(column[i]->anchored, !big);
+        }
+        EXPECT_GT(column[0]->dynMass, column.back()->dynMass);
+        sim.Validate();
+    }
+}
+
+// Near its place a chunk returns to it; elsewhere it breaks, or lies on in the endless city.
+TEST_F(Destruction, FrozenChunksReturnBreakOrStay) {
+    for (bool endless : {false, true})
+        for (float moved : {0.5f, 1.5f}) {
+            Sim& sim = In(endless ? Progress::EndlessOf(0) : HARBOUR);
+            Chunk* c = endless ? sim.city.tiles[0]->chunks[0] : Houses(2, 3)[0]->chunks[0];
+            sim.Materialize(c, true);
+            c->pos.x += moved;
+            sim.Freeze(c);
+            const bool back = moved < 0.6f;
+            EXPECT_EQ(c->state, back || endless ? CState::Home : CState::Gone);
+            EXPECT_EQ(c->pos == c->home, back);
+            sim.Validate();
+        }
+}
+
+TEST_F(Destruction, BuildingsComeDownTowardTheirWound) {
+    struct Case {
+        int pick, from, to;
+        float within;  // seconds
+    };
+    for (const Case& c : {Case{MILLBROOK, 2, 2, 1.5f}, Case{HARBOUR, 3, 3, 2}, Case{GLASS, 10, 14, 6}}) {
+        Sim& sim = In(c.pick);
+        Building* b = Houses(c.from, c.to)[0];
+        const float before = Height(b);
+        OpenBase(b);
+        EXPECT_TRUE(b->collapsed);
+        if (b->doom) EXPECT_LT(b->doom->lean.x, -0.5f);
+        Pass(c.within);
+        EXPECT_FALSE(b->doom);
+        EXPECT_LT(Height(b), before / 2) << b->levels << " storeys";
+        Pass(6);
+        EXPECT_TRUE(b->leveled);
+        EXPECT_GE(sim.G.leveled, 1);
+    }
+}
+
+TEST_F(Destruction, AHitStrikesEachChunkOnce) {
+    Sim& sim = In(HARBOUR);
+    sim.M.S = 2;
+    const Building* b = Houses(3, 3)[0];
+    const Vec3 p(b->x, 8, b->z);
+    EXPECT_GT(sim.HitSphere(p, 8, {0, 5, 20}, 900, 0, 1, 0.8f, true), 0);
+    EXPECT_EQ(sim.HitSphere(p, 8, {0, 5, 20}, 900, 0, 1, 0.8f, true), 0);
+    EXPECT_GT(sim.HitSphere(p, 8, {0, 5, 20}, 901, 0, 1, 0.8f, true), 0);
+    sim.Validate();
+}
+
+// Whatever was hit, half a minute later nothing moves and nothing hangs in the air.
+TEST_F(Destruction, EverythingComesToRest) {
+    for (int pick : {HARBOUR, BRICK, GLASS}) {
+        Sim& sim = In(pick);
+        const std::vector<Building*> houses = Houses(2, 12);
+        for (size_t i = 0; i < houses.size(); i += houses.size() / 6) {
+            const Building* b = houses[i];
+            const Vec3 corner(b->x - b->w / 2, 5, b->z - b->d / 2);
+            const int id = ++sim.hitCounter;
+            sim.M.S = 0.6f + 0.3f * static_cast<float>(i % 5);
+            for (float y : {5, 12, 18})
+                sim.HitSphere(corner + Vec3(0, y, 0), 7, {9, 5, 14}, id, 0.4f, 0.55f, 0.8f, true);
+            if (i % 2) sim.Explode(corner, 8, 16);
+            if (i % 3 == 0) sim.Shockwave({corner.x, 0, corner.z}, 20, 1.2f, ++sim.hitCounter, 16);
+            Pass(0.4f);
+        }
+        EXPECT_FALSE(sim.dynList.empty());
+        Pass(30);
+        EXPECT_EQ(Awake(), 0) << sim.city.def.name;
+        EXPECT_EQ(Hanging(), 0) << sim.city.def.name;
+    }
+}
+
+// A block that is let go far from the start still finds ground in the endless city.
+TEST_F(Destruction, TheEndlessCityHasGroundEverywhere) {
+    Sim& sim = In(Progress::EndlessOf(0));
+    Chunk* c = sim.city.tiles[0]->chunks[0];
+    sim.Materialize(c, true);
+    c->body->rb->SetPose({1000, 20, -1000}, Quat(1, 0, 0, 0));
+    for (int i = 0; i < 240; i++) sim.SimulateOnce(1 / 60.0f, 1, 1);
+    EXPECT_GT(c->body->rb->Position().y, 1);
+    EXPECT_TRUE(c->body->rb->Asleep());
+}
+
+TEST_F(Destruction, TheSameBlowsBreakTheSame) {
+    auto play = [&] {
+        Sim& sim = In(HARBOUR);
+        std::vector<std::uint64_t> hashes;
+        for (int i = 0; i < 10; i++) {
+            const Building* b = Houses(2, 12)[static_cast<size_t>(i)];
+            sim.Explode({b->x, 5, b->z - b->d / 2}, 7, 14);
+            Pass(0.3f);
+            hashes.push_back(sim.Hash());
+        }
+        return hashes;
+    };
+    const std::vector<std::uint64_t> first = play();
+    EXPECT_EQ(play(), first);
+}
