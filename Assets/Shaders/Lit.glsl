@@ -23,8 +23,8 @@ uniform highp vec4 _VantConcrete, _VantRoof;
 #pragma property _VantConcrete 0.48 0.44 0.38 1
 #pragma property _VantRoof 0.27 0.3 0.31 1
 
-// Fires, the breath, the portal: place and range, colour and falloff. Searchlights: place and range, direction and
-// outer cosine, colour and inner cosine.
+// Fires, the breath, the portal: place and range; strength, and the power of the distance by which it falls.
+// Searchlights: place and range, direction and outer cosine, colour and inner cosine.
 uniform highp vec4 _VantPL[6], _VantPLC[6], _VantSL[2], _VantSLD[2], _VantSLC[2];
 uniform highp float _VantPLN;
 
@@ -41,6 +41,13 @@ uniform sampler2D _VantNoise;
 
 uniform highp float _ReceiveShadows;  // of the draw
 uniform highp sampler2DArrayShadow _ShadowMap;
+
+// What fire i gives to a place that far away: it falls by a power of the distance, and runs out softly at its range.
+vec3 FireLight(int i, float away) {
+    float edge = min(away / max(float(_VantPL[i].w), 0.001), 1.0);
+    edge = 1.0 - edge * edge * edge * edge;
+    return _VantPLC[i].rgb * (edge * edge / pow(max(away, 1.0), float(_VantPLC[i].w)));
+}
 
 struct Surface {
     vec3 albedo;           // linear
@@ -175,8 +182,7 @@ vec3 Lit(Surface s) {
     int fires = int(clamp(_VantPLN, 0.0, 6.0)), beams = _VantSL[1].w > 0.0 ? 2 : _VantSL[0].w > 0.0 ? 1 : 0;
     for (int i = 0; i < fires; ++i) {
         highp vec3 to = _VantPL[i].xyz - s.position;
-        float reach = clamp(1.0 - float(length(to)) / max(_VantPL[i].w, 0.001), 0.0, 1.0);
-        light += _VantPLC[i].rgb * pow(reach, _VantPLC[i].w) * max(dot(s.normal, normalize(to)) * 0.75 + 0.25, 0.0);
+        light += FireLight(i, float(length(to))) * max(dot(s.normal, normalize(to)) * 0.75 + 0.25, 0.0);
     }
     for (int i = 0; i < beams; ++i) {
         highp vec3 to = _VantSL[i].xyz - s.position;

@@ -3,6 +3,7 @@
 #pragma queue 1500
 #pragma property _Cull 0
 #pragma property _ZWrite 0
+#pragma property _Cloud 1 1 1 1
 #include "Lit.glsl"
 
 LINK highp vec3 direction;
@@ -16,6 +17,7 @@ void main() {
 #endif
 
 #ifdef FRAGMENT
+uniform vec4 _Cloud;  // the colour of clouds, here and over the city
 
 float Hash(highp vec3 p) {
     p = fract(p * vec3(0.1031, 0.1030, 0.0973));
@@ -50,7 +52,7 @@ void main() {
         float heap = Heap(round, up), above = Heap(round, up + 0.02);
         float cloud = smoothstep(0.53, 0.6, heap);
         float lit = clamp(0.62 + (heap - above) * 7.0, 0.0, 1.0);
-        vec3 white = mix(_VantSkyHor.rgb, vec3(1.0), 0.65) * mix(vec3(1.0), _VantSunCol.rgb, 0.6) * 1.15;
+        vec3 white = _Cloud.rgb * mix(vec3(1.0), _VantSunCol.rgb, 0.5) * 1.15;
         vec3 shade = mix(_VantFog.rgb, _VantSkyTop.rgb, 0.25) * 0.9;
         vec3 heaped = mix(mix(shade, white, lit), _VantSkyHor.rgb * (0.8 + 0.9 * lit), night);
         color = mix(color, heaped, cloud * smoothstep(0.0, 0.035, up) * 0.85);

@@ -1,8 +1,15 @@
 #include "Runtime/CityRender/SkyAndSea.h"
 
 #include <algorithm>
+#include <cmath>
+#include <vector>
 
+#include <glm/gtc/packing.hpp>
+
+#include "Engine/Clock.h"
 #include "Engine/MeshRenderer.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
 #include "Runtime/City/Themes.h"
@@ -14,6 +21,15 @@
 namespace vantorel {
 namespace {
 
+constexpr float GRID = 7.5f;  // metres between the water's vertices, and the steps in which it follows the camera
+constexpr float EDGE = 4000;  // how far its outermost ones stand off, so that no end is ever seen
+constexpr float HULL_Z = 161.6f;
+constexpr float SEA = 0.5f;
+
+// Direction, steepness, length.
+constexpr std::array<Vec4, 4> WAVES = {
+    {{1, 0.3f, 0.22f, 66}, {-0.4f, 1, 0.18f, 39}, {0.7f, -0.8f, 0.14f, 21}, {-0.9f, -0.2f, 0.1f, 12.6f}}};
+
 Node& Show(const char* name, Node* parent, const MeshRef& mesh, const MaterialRef& material) {
     Node& node = Node::Make(name, parent);
     MeshRenderer& renderer = node.Add<MeshRenderer>(mesh, material);
@@ -21,33 +37,180 @@ Node& Show(const char* name, Node* parent, const MeshRef& mesh, const MaterialRe
     return node;
 }
 
+// A level grid with its columns and rows at the given places.
+MeshRef Grid(const char* name, const std::vector<float>& xs, const std::vector<float>& zs) {
+    std::vector<Vec3> at;
+    for (float z : zs)
+        for (float x : xs) at.push_back({x, 0, z});
+    auto columns = static_cast<uint32_t>(xs.size());
+    std::vector<uint32_t> triangles;
+    for (uint32_t j = 0; j + 1 < zs.size(); j++)
+        for (uint32_t k = 0; k + 1 < columns; k++) {
+            uint32_t a = j * columns + k, b = a + columns;
+            triangles.insert(triangles.end(), {a, b, a + 1, a + 1, b, b + 1});
+        }
+    MeshRef mesh = Mesh::Make(name);
+    mesh->SetPositions(at);
+    mesh->SetIndices(triangles);
+    mesh->RecalculateBounds();
+    mesh->bounds.size.y = 8;  // for the waves
+    return mesh;
+}
+
+std::vector<float> Lines(int count, float first, float step) {
+    std::vector<float> at(count);
+    for (int i = 0; i < count; i++) at[i] = first + step * static_cast<float>(i);
+    return at;
+}
+
+// In front of a city on the open sea. Its rows crowd toward the shore, where they begin: no water shows through sunken
+// ground.
+MeshRef OpenSea() {
+    std::vector<float> xs = Lines(241, -900, GRID), zs(111);
+    for (size_t j = 0; j < zs.size(); j++) zs[j] = 157 + 803 * std::pow(static_cast<float>(j) / 110, 1.8f);
+    xs.front() = -EDGE;
+    xs.back() = zs.back() = EDGE;
+    return Grid("water", xs, zs);
+}
+
+// Under a whole city with canals.
+MeshRef WaterAllAround() {
+    std::vector<float> xs = Lines(201, -750, GRID), zs = Lines(187, -900, 10);
+    xs.front() = zs.front() = -EDGE;
+    xs.back() = zs.back() = EDGE;
+    return Grid("waterAll", xs, zs);
+}
+
+// The water map for the shader: metres from the shore.
+TextureRef MaskTexture(const WaterMap& map) {
+    std::vector<uint8_t> bytes(map.sdf.size() * 2);
+    for (size_t i = 0; i < map.sdf.size(); i++) {
+        uint16_t half = glm::packHalf1x16(map.sdf[i]);
+        bytes[2 * i] = static_cast<uint8_t>(half);
+        bytes[2 * i + 1] = static_cast<uint8_t>(half >> 8);
+    }
+    TextureRef mask =
+        Texture::Make("waterMask", WaterMap::S, WaterMap::S, {.format = TextureFormat::R16F}, std::move(bytes));
+    mask->wrap = TextureWrap::Clamp;
+    return mask;
+}
+
 }  // namespace
 
 SkyAndSea::SkyAndSea(const City& city, Node* parent) : city(city) {
-    MaterialRef sky = Material::Make(Mats::Find("Vantorel/Sky"), "sky");
-    Show("Sky", parent, Mats::Mesh("sky", [] { return Shapes::Sphere(1000, 32, 16); }), sky);
-
-    water = Material::Make(Mats::Find("Vantorel/Water"), "water");
-    water->Set("_WShore", W::Beach ? W::WaterZ() : W::SHORE + 1.6f);
-    water->Set("_WFoam", city.water ? 0.0f : W::Beach ? 1.0f : 0.35f);
-    MeshRef sheet = Mats::Mesh("seasheet", [] {
-        Geo sheet = Shapes::Plane(8000, 8000, 8, 8);
-        return sheet.RotateX(-M3::PI / 2);
-    });
-    sea = &Show("Water", parent, sheet, water);
+    skyMat = Material::Make(Mats::Find("Vantorel/Sky"), "sky");
+    sky = &Show("Sky", parent, Mats::Mesh("sky", [] { return Shapes::Sphere(1000, 32, 16); }), skyMat);
+    MakeWater(parent);
+    MakeClouds(parent);
 }
 
-void SkyAndSea::Update(const Vec3& eye) {
+void SkyAndSea::MakeWater(Node* parent) {
+    const WaterMap* map = city.water.get();
+    water = Material::Make(Mats::Find("Vantorel/Water"), "water");
+    std::array<Vec4, 4> waves = WAVES;
+    for (Vec4& wave : waves) {
+        float length = M3::Hypot(wave.x, wave.y);
+        wave.x /= length;
+        wave.y /= length;
+    }
+    water->Set("_WWaves", waves);
+    water->Set("_WSea", SEA);
+    water->Set("_WShore", W::Beach ? W::WaterZ() : map && map->periodic ? W::SHORE : HULL_Z);
+    water->Set("_WFoam", map ? 0.16f : 1.0f);
+    water->Set("_WMode", !map ? 0.0f : map->periodic ? 2.0f : 1.0f);
+    if (map && map->periodic) {
+        water->Set("_WGrid", Vec4(map->pitch, map->offset, map->hw, 0));
+    } else if (map) {
+        constexpr float side = WaterMap::N * WaterMap::CELL;
+        water->Set("_WMask", MaskTexture(*map));
+        water->Set("_WMaskRect", Vec4(WaterMap::X0, WaterMap::Z0, 1 / side, 1 / side));
+    }
+    sea = &Show("Water", parent, map ? WaterAllAround() : OpenSea(), water);
+    sea->SetLocalPosition({0, WaterMap::SURFACE, 0});
+}
+
+void SkyAndSea::MakeClouds(Node* parent) {
+    const Geo ball = Shapes::Ico(1, 1);
+    Geo all;
+    for (int cluster = 0; cluster < 18; cluster++) {
+        float cx = R::Range(-760, 760);
+        float cz = R::Range(-820, 420);
+        float cy = R::Range(170, 250);
+        int n = 4 + static_cast<int>(R::Range(0, 5));
+        float s = R::Range(16, 28);
+        for (int j = 0; j < n; j++) {
+            float size = s * R::Range(0.65f, 1.15f);
+            float dx = R::Range(-5, 5);
+            float dy = R::Range(-4, 7);
+            float dz = R::Range(-0.4f * s, 0.4f * s);
+            float rx = R::Range(0, 3);
+            float ry = R::Range(0, 3);
+            float lift = j > 0 && j < n - 1 ? 0.25f * s : 0;
+            float along = static_cast<float>(j) - static_cast<float>(n) / 2;
+            all.Merge(ball,
+                      TRS({cx + 0.85f * s * along + dx, cy + dy + lift, cz + dz}, M3::EulerXYZ(rx, ry, 0),
+                          {size, 0.72f * size, size}),
+                      {1, 1, 1});
+        }
+    }
+    cloudMat = Material::Make(Mats::Find("Vantorel/Cloud"), "clouds");
+    clouds = &Show("Clouds", parent, all.ToMesh("clouds"), cloudMat);
+}
+
+void SkyAndSea::UpdateClouds(const Vec3& eye) {
+    const TodState& look = Themes::Tint(Tod::Now(), city.def.theme.get());
+    skyMat->Set("_Cloud", look.cloud);
+    cloudMat->Set("_Color", look.cloud);
+    if (sky) sky->SetPosition(eye);
+    // They follow the camera a little slower than it moves, and drift.
+    auto drift = static_cast<float>(60 * std::sin(Clock::GameTime / 90));
+    if (clouds) clouds->SetPosition({0.9f * eye.x + drift, 0, 0.9f * eye.z});
+}
+
+void SkyAndSea::UpdateWater(const Vec3& eye, float dt) {
+    // In whole steps: its vertices keep their places in the world, else the waves would swim.
+    auto step = [](float x, float by) { return by * static_cast<float>(M3::RoundEven(x / by)); };
+    const bool endless = city.water && city.water->periodic;
+    if (sea) sea->SetPosition({step(eye.x, GRID), WaterMap::SURFACE, endless ? step(eye.z, 10) : 0});
+
+    if (!city.water) {
+        hullsT -= dt;
+        if (hullsT <= 0) {
+            hullsT = 1.5f;
+            FindHulls(eye);
+        }
+    }
+    bool near = waderSize > 0 && W::Shore(wader.x, wader.z) > -4;
+    wade += ((near ? 1.0f : 0.0f) - wade) * M3::Damp(2, dt);
+    water->Set("_WMon", Vec4(wader.x, waderSize, wader.z, 0));
+    water->Set("_WWade", wade);
+
     const TodState& look = Themes::Tint(Tod::Now(), city.def.theme.get());
     const Color& deep = look.deep;
     float day = 1 - look.night;
-    water->Set("_WDeep", Vec4(deep.r, deep.g, deep.b, 1));
+    water->Set("_WDeep", Vec4(0.82f * deep.r, 0.82f * deep.g, 0.82f * deep.b, 1));
     water->Set("_WShallow",
                Vec4(std::min(1.0f, 1.6f * deep.r + 0.02f * day), std::min(1.0f, 2.2f * deep.g + 0.03f * day),
                     std::min(1.0f, 1.5f * deep.b + 0.02f * day), 1));
-    // Towns on land end at the shore: their water begins there, so that it never shows through sunken ground.
-    float z = city.water ? eye.z : W::SHORE - 4 + 4000;
-    if (sea) sea->SetPosition({eye.x, WaterMap::SURFACE, z});
+}
+
+// The nearest buildings that stand in the open sea, for the waves to run out at.
+void SkyAndSea::FindHulls(const Vec3& eye) {
+    std::vector<std::pair<float, const Building*>> found;
+    for (const Building* b : city.buildings) {
+        if (b->leveled || b->z + b->d / 2 < HULL_Z) continue;
+        float away = M3::Hypot(b->x - eye.x, b->z - eye.z);
+        bool grounded = std::ranges::any_of(b->chunks, [](const Chunk* c) { return c->home.y - c->hy <= 2; });
+        if (away < 700 && grounded) found.push_back({away, b});
+    }
+    std::ranges::stable_sort(found, {}, &std::pair<float, const Building*>::first);
+    size_t count = std::min(found.size(), hulls.size());
+    for (size_t i = 0; i < count; i++) {
+        const Building& b = *found[i].second;
+        hulls[i] = {b.x, b.z, b.w / 2, b.d / 2};
+    }
+    water->Set("_WObs", hulls);
+    water->Set("_WObsN", static_cast<float>(count));
 }
 
 }  // namespace vantorel

@@ -18,6 +18,7 @@ struct Look {
 
     // Render queues of the realistic look. The ground uses Ground0 to Ground0 + 3.
     static constexpr int Buildings = 1988, Trees = 1989, Markings = 1990, Ground0 = 1991;
+    static constexpr int Marks = 1996;  // scorch marks and footprints: after ground and water, before who walks there
     static void Queue(const MaterialRef& material, int queue);  // does nothing in the toy look
 
     // The mean linear colours of the ground textures; the shader divides by them.

@@ -54,7 +54,6 @@ struct EffectState {
     };
 
     static constexpr Vec2 WIND{2.6f, -1.2f};  // m/s along x and z
-    inline static float PuffOpacity = 0.6f;   // by the player's choice
 
     std::shared_ptr<PSys> dust, fire;
     std::vector<Fireball> fireballs;
@@ -70,8 +69,6 @@ struct EffectState {
     Vec3 beamLightPos = Vec3(0);
 
     std::array<SpotL, 2> spots;
-    Color puffHeat{0, 0, 0, 1};  // light that hot smoke gives off
-    float puffAmb = 1;           // light from all sides on smoke
 
     std::shared_ptr<SkyAndSea> skyAndSea;
 

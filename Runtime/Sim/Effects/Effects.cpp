@@ -1,16 +1,130 @@
-#include "Runtime/App/W.h"
+// Making the pools of all effects, and drawing them.
+#include <array>
+#include <cmath>
+#include <map>
+#include <tuple>
+
+#include "Engine/Globals.h"
+#include "Engine/MeshRenderer.h"
+#include "Runtime/App/Col.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/R.h"
+#include "Runtime/City/City.h"
+#include "Runtime/CityRender/SkyAndSea.h"
 #include "Runtime/Render/Mats.h"
+#include "Runtime/Render/Shapes.h"
+#include "Runtime/Render/Tod.h"
+#include "Runtime/Sim/Destruction/FragInst.h"
+#include "Runtime/Sim/Destruction/PartInst.h"
 #include "Runtime/Sim/Effects/PSys.h"
+#include "Runtime/Sim/Effects/Pools.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
+namespace {
 
-struct EffectState::Burn {};
-struct EffectState::BreathFx {};
+const Bounds EVERYWHERE{Vec3(0), Vec3(5000)};
+
+// A ball whose corners are pushed in and out. It is made once per process and leaves R as it was.
+Geo Lumpy(Geo ball, int seed, float low, float high) {
+    const R::Words before = R::State();
+    R::Seed(seed);
+    std::map<std::tuple<int, int, int>, float> factors;  // corners at one place move together
+    auto milli = [](float x) { return M3::RoundEven(x * 1000); };
+    for (Vec3& p : ball.pos) {
+        auto [at, isNew] = factors.try_emplace({milli(p.x), milli(p.y), milli(p.z)});
+        if (isNew) at->second = R::Range(low, high);
+        p *= at->second;
+    }
+    R::State(before);
+    return ball;
+}
+
+void InitPuffs(EffectState::Pools& pools) {
+    MeshRef mesh = Mats::Mesh("puff", [] { return Lumpy(Shapes::Ico(1, 1), 71, 0.84f, 1.1f); });
+    MaterialRef mat = Material::Make(Mats::Find("Vantorel/Puff"), "puff");
+    // They are thin: solid shadows would give them away.
+    pools.puffDraw = std::make_unique<InstanceBatch<PuffInst>>(mesh, mat, EffectState::Pools::PUFF_MAX, false, true);
+    pools.puffDraw->group = BatchGroup::Puffs;
+    pools.puffOrder.reserve(EffectState::Pools::PUFF_MAX);
+}
+
+void InitDebris(EffectState::Pools& pools) {
+    using Pools = EffectState::Pools;
+    MeshRef lump = Mats::Mesh("bit", [] { return Lumpy(Shapes::Ico(0.62f, 0), 72, 0.6f, 1.15f); });
+    MaterialRef rock = Mats::Inst("bits", 0.9f, 0, true);
+    rock->Set("_Recv", 0.0f);
+    pools.bitBatch = std::make_unique<InstanceBatch<InstData>>(lump, rock, Pools::BITS, true, true);
+    pools.bitBatch->group = BatchGroup::Debris;
+    pools.bitBatch->count = Pools::BITS;
+    pools.bitBatch->MarkAll();
+
+    MeshRef pane = Mats::Mesh("shard", [] {
+        Geo geo;
+        for (const Vec3& p : {Vec3(-0.5f, -0.42f, 0), Vec3(0.5f, -0.3f, 0), Vec3(-0.08f, 0.55f, 0)})
+            geo.Add(p, {0, 0, 1}, Vec2(0));
+        geo.idx = {0, 1, 2};
+        return geo;
+    });
+    MaterialRef glass = Mats::Inst("shards", 0.04f, 1, false, false, 0, 2.2f, true);
+    pools.shardBatch = std::make_unique<InstanceBatch<InstData>>(pane, glass, Pools::SHARD_MAX, false, true);
+    pools.shardBatch->group = BatchGroup::Debris;
+    pools.shardBatch->count = Pools::SHARD_MAX;
+    for (InstData& inst : pools.shardBatch->data) inst.SetColor(Col::Hex("#d4ecf2"), 1);
+    pools.shardBatch->MarkAll();
+}
+
+void InitFlashes(Sim& sim) {
+    EffectState::Pools& pools = *sim.pools;
+    MeshRef ring = Mats::Mesh("ring", [] { return Shapes::Ring(0.86f, 1, 64, 1); });
+    for (size_t i = 0; i < pools.rings.size(); i++) {
+        RingFx& r = pools.rings[i];
+        r.m = Sim::UnlitMat("ring" + std::to_string(i), Col::Hex("#fff0d8"));
+        Node& node = Node::Make("ring", sim.root.Get());
+        r.t = &node;
+        MeshRenderer& renderer = node.Add<MeshRenderer>(ring, r.m);
+        renderer.shadows = ShadowMode::Off;
+        renderer.receiveShadows = false;
+        Mats::FitBounds(renderer, ring);
+        node.SetLocalRotation(M3::EulerXYZ(-M3::PI / 2, 0, 0));
+        node.SetActive(false);
+    }
+
+    pools.trMesh = Mesh::Make("tracers");
+    pools.trMesh->SetPositions(pools.trPos);
+    pools.trMesh->SetColors(pools.trCol);
+    std::vector<uint32_t> lines(pools.trPos.size());
+    for (uint32_t i = 0; i < lines.size(); i++) lines[i] = i;
+    pools.trMesh->SetIndices(lines, 0, Mesh::Topology::Lines);
+    pools.trMat = Sim::UnlitMat("tracers", {1, 1, 1}, true, true);
+
+    pools.spkMesh = Mesh::Make("sparks");
+    pools.spkMesh->SetPositions(pools.spkV);
+    pools.spkMesh->SetColors(pools.spkC);
+    std::vector<uint32_t> quads;
+    for (uint32_t b = 0; b < pools.spkV.size(); b += 4)
+        for (uint32_t corner : {0, 1, 2, 0, 2, 3}) quads.push_back(b + corner);
+    pools.spkMesh->SetIndices(quads);
+    pools.spkMat = Sim::UnlitMat("sparks", {3.2f, 3.2f, 3.2f}, true, true);
+}
+
+void DrawLoose(const MeshRef& mesh, const MaterialRef& mat) {
+    DrawParams params;
+    params.material = mat;
+    params.bounds = DrawCenter::Follow ? DrawCenter::Around(10000) : EVERYWHERE;
+    Draw::Single(params, mesh);
+}
+
+}  // namespace
 
 void Sim::InitFX() {
-    dust = std::make_shared<PSys>(1600, false);
-    fire = std::make_shared<PSys>(900, true);
+    dust = std::make_shared<PSys>(Platform::IsMobile ? 1600 : 2600, false);
+    fire = std::make_shared<PSys>(Platform::IsMobile ? 900 : 1400, true);
+    pools = std::make_shared<Pools>();
+    InitPuffs(*pools);
+    InitDebris(*pools);
+    InitFlashes(*this);
+    skyAndSea = std::make_shared<SkyAndSea>(city, root.Get());
 }
 
 MaterialRef Sim::UnlitMat(const std::string& name, const Color& col, bool additive, bool vcol, bool inst,
@@ -29,57 +143,29 @@ MaterialRef Sim::UnlitMat(const std::string& name, const Color& col, bool additi
     return mat;
 }
 
-void Sim::InitScars() {}
-void Sim::DrawFX() {}
-void Sim::Puff(float, float, float, float, float, float, float, float, const Color&, const PuffOpts&) {}
-void Sim::DustPuff(float, float, float, float, float, float, float, float, const std::optional<Color>&, float) {}
-void Sim::DustBurst(const Vec3&, float, int, const std::optional<Color>&) {}
-void Sim::UpdatePuffs(float) {}
-void Sim::ClearPuffs() {}
-void Sim::SpawnBits(const Vec3&, int, const Color&, float) {}
-void Sim::UpdateBits(float) {}
-void Sim::ClearBits() {}
-void Sim::SpawnShards(Chunk*, int, const std::optional<Vec3>&, const std::optional<Vec3>&) {}
-void Sim::UpdateShards(float) {}
-void Sim::ResetShards() {}
-void Sim::Ring(const Vec3&, float, const std::optional<Color>&) {}
-void Sim::UpdateRings(float) {}
-void Sim::Tracer(const Vec3&, const Vec3&, const Color&) {}
-void Sim::UpdateTracers(float) {}
-void Sim::Sparks(const Vec3&, const Vec3&, int, float, bool, float, float) {}
-void Sim::UnitSparks(const Vec3&, bool) {}
-void Sim::PropSparks(Prop*, bool) {}
-void Sim::BuildingSparks(Chunk*, const Vec3&, const Vec3&, int) {}
-bool Sim::Metallic(Fam f) { return Families::Of(f).steel || Families::Of(f).glassy; }
-void Sim::UpdateSparks(float) {}
-void Sim::ResetSparks() {}
-int Sim::AddScar(const Vec3&, const Vec3&, float, bool, bool) { return 0; }
-void Sim::ScarAt(const Vec3&) {}
-void Sim::CapScar() {}
-void Sim::UpdateScars(float dt) { scarClock += dt; }
-void Sim::ResetScars() {}
-float Sim::SurfaceY(float x, float z) { return W::GroundY(x, z); }
-std::shared_ptr<Sim::Burn> Sim::Ignite(const Vec3&, const IgniteOpts&) { return std::make_shared<Burn>(); }
-void Sim::IgniteHole(Chunk*, float) {}
-void Sim::IgniteAt(const Vec3&) {}
-void Sim::FireBurst(const Vec3&, float, int) {}
-void Sim::UpdateBurns(float) {}
-void Sim::ResetBurns() {}
-void Sim::CollapseFireball(Building*) {}
-void Sim::UpdateFireballs(float) {}
-void Sim::UpdateBreath(float, float&, float&) {}
-Vec3 Sim::BreathMuzzle(const Vec3& end) { return end; }
-void Sim::BreathShow(const Vec3&, bool, float, float) {}
-void Sim::HideBeam(bool) {}
-void Sim::UpdateBreathLook(float) {}
-void Sim::ApplyBreathColour() {}
-void Sim::BreathWarm(BreathFx&, const Vec3&) {}
-void Sim::MakeRivalFire(Boss&) {}
-void Sim::EndPump() {}
-void Sim::Splash(const Vec3&, float, float, bool) {}
-float Sim::KaijuGround() { return 0; }
-bool Sim::KaijuWet() { return false; }
-void Sim::UpdateWater(float) {}
-void Sim::UpdateClouds() {}
+void Sim::DrawFX() {
+    static const PropertyId MON("_PartMon"), HEAT("_PuffHeat"), AMB("_PuffAmb"), OPACITY("_PuffOpacity");
+    static const Color GLOW = Col::Hex("#ff6a1f");
+    constexpr float LINES = 585;  // of the picture that the particles' greatest size was chosen for
+    Globals::Set(MON, partMon);
+    const float night = Tod::Now().night;
+    Globals::Set(HEAT, Col::Mul(GLOW, 0.7f + 0.5f * night));
+    Globals::Set(AMB, 0.2f * night);
+    Globals::Set(OPACITY, PuffOpacity);
+
+    DrawScars(*this);
+    DrawFootprints();
+    if (ruinBatch) ruinBatch->Draw();
+    dust->Draw(128 / LINES);
+    fire->Draw(128 / LINES);
+    DrawPuffs(*this);
+    pools->bitBatch->Draw();
+    pools->shardBatch->Draw();
+    if (fragBatch) fragBatch->Draw();
+    if (partBatch) partBatch->Draw();
+    if (pools->trAny || Warmup::On) DrawLoose(pools->trMesh, pools->trMat);
+    if (pools->spkAny || Warmup::On) DrawLoose(pools->spkMesh, pools->spkMat);
+    PushLights(*this);
+}
 
 }  // namespace vantorel

@@ -15,7 +15,6 @@ struct SoundState {
     inline static std::function<void(std::string_view name, float vol)> OnSound;
 
     bool muted = false;
-    bool beamWant = false;  // the breath is to be heard
 
     struct Audio;
     std::shared_ptr<Audio> audio;  // what only the sound knows

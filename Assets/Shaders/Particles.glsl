@@ -1,0 +1,55 @@
+// Dust, spray, flames, glints: soft discs that face the camera.
+#pragma queue 3001
+#pragma property _Src 5
+#pragma property _Dst 10
+#pragma property _ZWrite 0
+#pragma property _Cull 0
+#pragma property _Fog 1
+#pragma property _PartCap 0.219
+#include "Haze.glsl"
+
+LINK highp vec2 corner;
+LINK highp vec2 noiseAt;
+LINK mediump vec4 color;
+LINKFLAT mediump float spray;
+
+uniform highp float _Fog;  // 0: it glows by itself
+
+#ifdef VERTEX
+uniform highp float _PartCap;  // its greatest size, as a share of the picture's height
+
+void main() {
+    highp float ahead = (_WorldToCamera * vec4(inst0.xyz, 1.0)).z;
+    highp float radius = min(inst0.w, _PartCap * 2.0 * max(ahead, 0.0) / _Projection.y) * 0.5;
+    corner = QuadCorner();
+    highp vec3 world = inst0.xyz + (_CameraToWorld[0].xyz * corner.x + _CameraToWorld[1].xyz * corner.y) * radius;
+    gl_Position = radius > 0.0 ? ToClip(world) : vec4(2.0, 2.0, 2.0, 1.0);
+    color = inst1;
+    color.a *= BesideKaiju(ToClip(world));
+    spray = inst1.z > inst1.x ? 1.0 : 0.0;  // water alone has more blue than red
+    if (_Fog > 0.5) color.rgb = HazeFog(color.rgb * HazeLight(inst0.xyz, vec3(0.0)), inst0.xyz);
+    // Particles keep their place in the buffer, so its number makes each another cut of the noise.
+    noiseAt = corner * 0.11 + fract(float(gl_InstanceID) * vec2(0.618, 0.383));
+}
+#endif
+
+#ifdef FRAGMENT
+void main() {
+    float soft = max(1.0 - dot(corner, corner), 0.0);
+    if (_Fog > 0.5) {
+        float a;
+        if (spray > 0.5) {  // it flies in drops
+            vec4 n = texture(_VantNoise, noiseAt * 2.6);
+            a = smoothstep(0.42, 0.6, soft * 0.62 + n.a * 0.38 + n.b * 0.22 - 0.2);
+        } else {
+            a = smoothstep(0.0, 1.0, soft * 1.5 - 1.1 * texture(_VantNoise, noiseAt).g + 0.05);
+        }
+        fragment = vec4(color.rgb, color.a * a);
+    } else {
+        // Tongues: the noise rises through the disc and eats it from the rim. Each is dim, since they add up.
+        float n = texture(_VantNoise, noiseAt * vec2(1.7, 1.0) - vec2(0.0, _VantEnv.y * 0.35)).b;
+        float a = smoothstep(0.15, 0.95, soft * 1.35 - n * 0.75 + 0.1);
+        fragment = vec4(color.rgb * (0.35 + 0.63 * a), color.a * a);
+    }
+}
+#endif

@@ -1,0 +1,43 @@
+// What the breath burns into the ground: ragged strokes that join, glow for two seconds and fade after minutes.
+#pragma queue 2002
+#pragma property _Src 5
+#pragma property _Dst 10
+#pragma property _ZWrite 0
+#pragma property _Cull 0
+#include "Mark.glsl"
+
+LINK highp vec2 at;        // metres from the middle, along and across
+LINK highp vec3 position;
+LINKFLAT highp vec4 mark;  // age, width, length, chance
+LINKFLAT mediump vec2 flatEnds;
+
+uniform highp float _VantScarT;
+
+#ifdef VERTEX
+void main() {
+    position = ToWorld(vertexPosition);
+    mark = vec4(_VantScarT - inst3.x, inst3.z, inst3.w, inst3.y);
+    at = vertexPosition.xz * vec2(mark.z + mark.y, mark.y);
+    flatEnds = inst4.xy;
+    gl_Position = ToClipOnGround(position);
+}
+#endif
+
+#ifdef FRAGMENT
+void main() {
+    float age = float(mark.x), halfWidth = float(mark.y) * 0.5, halfLength = float(mark.z) * 0.5;
+    // Half round where a trail begins and ends; where it goes on, the next stroke takes over at the line.
+    float beyond = abs(float(at.x)) - halfLength;
+    bool joined = at.x > 0.0 ? flatEnds.y > 0.5 : flatEnds.x > 0.5;
+    if (joined && beyond > 0.0) discard;
+    float out1 = length(vec2(joined ? 0.0 : max(beyond, 0.0), at.y)) / halfWidth;
+
+    vec4 wide = texture(_VantNoise, position.xz / 23.0), fine = texture(_VantNoise, position.xz / 5.3);
+    float ragged = out1 + (wide.b - 0.5) * 0.45 + (fine.a - 0.5) * 0.3;
+    float burnt = smoothstep(1.0, 0.62, ragged) * 0.88 * (1.0 - smoothstep(150.0, 260.0, age));
+    float glow = clamp(1.0 - age * 0.5, 0.0, 1.0);
+    glow *= glow * smoothstep(0.75, 0.1, ragged + fine.b * 0.35);
+    vec3 embers = vec3(3.2, 0.75, 0.1) * glow * (0.5 + fine.b);
+    fragment = vec4(Fogged(vec3(0.013, 0.011, 0.01) + embers, position), burnt);
+}
+#endif
