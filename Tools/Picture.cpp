@@ -269,7 +269,7 @@ bool Read(int argc, char** argv, Wish& wish) {
         else if (name == "--hour")
             fine = std::sscanf(value, "%f", &shot.hour) == 1;
         else if (name == "--from")
-            fine = point(shot.from), shot.street = -1;
+            fine = point(shot.from), shot.street = -1, shot.view.clear();
         else if (name == "--at")
             fine = point(shot.at), shot.street = -1;
         else if (name == "--street")

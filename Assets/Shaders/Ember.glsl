@@ -57,18 +57,18 @@ void main() {
         vec3 hide = _Color.rgb * (0.75 + 0.75 * patches) * mix(1.0, 0.8 + 0.45 * big, far);
         hide *= mix(1.0, 0.45 + 0.55 * groove, far) * mix(1.0, 0.7 + 0.3 * seam, near);
         vec3 front = _Belly.rgb * (0.9 + 0.3 * patches) * mix(1.0, 0.4 + 0.6 * lip, rows);
-        s.albedo = mix(mix(hide, front, belly), vec3(0.16, 0.02, 0.02), mouth);
+        s.albedo = mix(mix(hide, front, belly), vec3(0.3, 0.04, 0.04), mouth);
         s.normal = Bumped(n, position, rest, slope);
         s.rough = mix(0.62, 0.75, belly) + 0.15 * (1.0 - groove) * far;
 
-        // The charge shows through cracks in the chest.
-        highp vec3 chest = (rest - vec3(0.0, 19.0, 8.5)) / vec3(4.0, 7.0, 5.0);
-        float heart = belly * (1.0 - smoothstep(0.3, 1.0, float(length(chest))));
+        // The charge shows through cracks in the chest: wide and bright over the heart, hair-thin at their ends.
+        highp vec3 chest = (rest - vec3(0.0, 19.2, 8.5)) / vec3(4.2, 7.5, 5.0);
+        float heart = belly * (1.0 - smoothstep(0.15, 1.0, float(length(chest))));
         float piece;
-        highp vec3 bent = rest + 0.35 * sin(rest.yzx * 2.3);
-        float crack = Cell(bent * vec3(0.5, 0.42, 0.3), piece).w;
-        float thin = 0.012 + 0.05 * heart, soft = max(0.02, float(pixel) * 0.45);
-        glow *= heart * (1.0 - smoothstep(thin, thin + soft, crack)) * 3.5 + heart * heart * 0.12;
+        highp vec3 bent = rest + 0.3 * sin(rest.yzx * 2.3) + 0.12 * sin(rest.zxy * 6.1);
+        float crack = Cell(bent * vec3(0.55, 0.42, 0.3), piece).w / max(0.05, heart);
+        float soft = max(0.02, float(pixel) * 0.45);
+        glow *= heart * (3.2 * (1.0 - smoothstep(0.035, 0.035 + soft, crack)) + 0.5 * exp2(-14.0 * crack));
     } else if (paint.x > -1.5) {
         // Crystals: dark and clear at the root, milky at the edges, light inside.
         vec3 toEye = normalize(_CameraPosition.xyz - position);
@@ -83,15 +83,14 @@ void main() {
         s.rough = 0.4;
         glow = vec3(0.0);
     } else {
-        glow = _Eye.rgb * 1.1 * smoothstep(0.12, 0.26, abs(paint.z));
+        glow = _Eye.rgb * 1.1 * smoothstep(0.06, 0.16, abs(paint.z));
         s.albedo = vec3(0.0);
         s.rough = 0.1;
     }
     Soak(s);
     s.occlusion = open;
     s.receive = 0.0;
-    // Other bodies get the night's light through their materials.
-    s.emission = glow + NightLight(vec3(0.025, 0.0375, 0.06) * _VantEnv.z, s.albedo, s.normal) * open;
+    s.emission = glow + NightLight(NIGHT * _VantEnv.z, s.albedo, s.normal) * open;
     s.emission += EdgeLight(position, s.normal, rim, sheen) * open;
     fragment = vec4(Shade(s), 1.0);
 }

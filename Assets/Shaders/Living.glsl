@@ -53,6 +53,8 @@ void Soak(inout Surface s) {
     s.env = max(s.env, 0.8 * _VantKaijuWet);
 }
 
+const vec3 NIGHT = vec3(0.025, 0.0375, 0.06);  // what the lamps' pass writes into the hides of bodies of blocks
+
 // A faint light that keeps bodies from sinking into the night: from above, and a little in their own colour.
 vec3 NightLight(vec3 light, vec3 albedo, vec3 normal) {
     float above = normal.y * 0.5 + 0.5;

@@ -1,6 +1,7 @@
 // The look of Inst for single objects: monsters, units, props.
 #pragma queue 2000
-#pragma keywords _FLAT _VCOLOR _SKIN
+// _SKIN: hide of a monster; _WORN: what grows or hangs on it; _SEAM: its faces glow only along their edges.
+#pragma keywords _FLAT _VCOLOR _SKIN _WORN _SEAM
 #pragma property _Color 1 1 1 1
 #pragma property _Rough 0.9
 #pragma property _Metal 0
@@ -17,9 +18,15 @@ LINK mediump vec4 color;
 #ifdef _SKIN
 LINK highp vec3 rest;  // on the part itself, so that its scales stay where they are
 #endif
+#ifdef _SEAM
+LINK mediump vec2 face;
+#endif
 
 #ifdef VERTEX
 void main() {
+#ifdef _SEAM
+    face = vertexUv;
+#endif
 #ifdef _SKIN
     highp vec3 size = sqrt(inst0.xyz * inst0.xyz + inst1.xyz * inst1.xyz + inst2.xyz * inst2.xyz);
     rest = vertexPosition * size * (4.0 / max(size.x, max(size.y, size.z)));
@@ -60,6 +67,14 @@ void main() {
     s.env = _Metal;
     s.receive = _Recv;
     s.emission = _Emis.rgb;
+#ifdef _SEAM
+    vec2 border = abs(face - 0.5);
+    s.emission *= 0.05 + 3.0 * smoothstep(0.4, 0.5, max(border.x, border.y));
+#endif
+#ifdef _WORN
+    Soak(s);
+    s.emission += NightLight(NIGHT * _VantEnv.z, s.albedo, n) + EdgeLight(position, n, 0.5, 0.5);
+#endif
 #ifdef _SKIN
     Soak(s);
     s.emission = NightLight(_Emis.rgb, s.albedo, n) + EdgeLight(position, n, _SkinRim, _SkinSheen) * _Skin;

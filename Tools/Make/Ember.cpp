@@ -30,7 +30,7 @@ using namespace vantorel;
 
 namespace {
 
-enum Paint { CRYSTAL = -1, CLAW = -2, EYE = -3 };
+enum Paint { TONGUE = 0, CRYSTAL = -1, CLAW = -2, EYE = -3 };  // the tongue is flesh
 
 struct Joint {
     std::string name;
@@ -474,7 +474,7 @@ void PaintFlesh(const Skeleton& bones, const Flesh& flesh, Sculpture& out) {
         const Vec3 inHead = TransformPoint(bones.joints[head].toLocal, p);
         const bool inMouth = std::abs(inHead.y + 0.42f) < 0.3f && inHead.z > 1.4f && std::abs(inHead.x) < 1.25f &&
                              inHead.z < 5 && std::abs(n.y) > 0.5f && flesh.Distance(p + n * 0.35f) < 0.1f;
-        out.uv[v] = {std::max(0.0f, along + 40), M3::Clamp(1 - hidden * 0.5f, 0.12f, 1)};
+        out.uv[v] = {std::max(0.0f, along + 40), inMouth ? 0.7f : M3::Clamp(1 - hidden * 0.5f, 0.12f, 1)};
         out.uv1[v] = Vec4(p, inMouth ? -1 : under);
     });
 }
@@ -554,6 +554,14 @@ private:
             for (uint32_t v : {before[i], tip, before[(i + 1) % sides]}) out_.idx.push_back(v);
     }
 
+    // An eye, with its slit upright, or the tongue.
+    void Ball(int bone, const Mat4& m, Paint paint) {
+        const Geo ball = Shapes::Sphere(1, 10, 7);
+        const auto first = static_cast<uint32_t>(out_.pos.size());
+        for (const Vec3& p : ball.pos) Put(bone, m, p, p, paint, paint == EYE ? p.x : -1);
+        for (int i : ball.idx) out_.idx.push_back(first + static_cast<uint32_t>(i));
+    }
+
     void Back();
     void Skull();
     void Limbs(const std::string& side);
@@ -587,20 +595,20 @@ void Hard::Back() {
                                     {7.6f, 5.4f, 1.7f},
                                     {9.1f, 4.2f, 1.4f},
                                     {10.4f, 3, 1.1f}}};
-    for (const Vec3& r : rows) row(torso, {0, r.x, -1.5f}, {0, 0, -1}, r.y, r.z, -0.95f, 1.45f);
+    for (const Vec3& r : rows) row(torso, {0, r.x, -1.5f}, {0, 0, -1}, r.y, r.z, -0.95f, r.x < 0 ? 0 : 1.45f);
     for (float y : {1.4f, 2.9f}) row(neck, {0, y, 0}, {0, 0.2f, -1}, 2.4f - 0.4f * y, 0.85f, -1.05f, 0);
     for (int k = 0; k < 10; k++) {
         const auto n = static_cast<float>(k);
         const int segment = bones_.Of("tailseg" + std::to_string(k));
         const float len = 3 - 0.12f * n, size = 1 - 0.075f * n;
         for (float q : {0.25f, 0.75f})
-            row(segment, {0, 0, -len * q}, {0, 1, 0}, (q < 0.5f ? 3.3f : 2.4f) * size, 1.15f * size, -0.8f,
-                k < 3 && q < 0.5f ? 1.2f : 0);
+            row(segment, {0, 0, -len * q}, {0, 1, 0}, (q < 0.5f ? 3.3f : 2.4f) * size, 1.15f * size, -0.8f, 0);
     }
 }
 
 void Hard::Skull() {
     const int head = bones_.Of("head"), jaw = bones_.Of("jaw");
+    Ball(jaw, TRS({0, 0.02f, 2.3f}, M3::EulerXYZ(0.03f, 0, 0), {0.62f, 0.13f, 2}), TONGUE);
     for (float s : {-1.0f, 1.0f}) {
         // Horns from the brow to the back of the skull, each longer than the one before.
         const std::array<Vec3, 4> horns{
@@ -610,16 +618,12 @@ void Hard::Skull() {
             Thorn(head, {horns[i].x * s, horns[i].y - 0.3f, horns[i].z},
                   M3::EulerXYZ(-1.05f - 0.08f * n, 0, -0.35f * s), 0.9f + 0.75f * n, 0.5f + 0.13f * n, 0.35f);
         }
-        for (float i : {0.0f, 1.0f, 2.0f})  // along the jaw's corner
-            Thorn(jaw, {(2.05f - 0.12f * i) * s, -0.5f - 0.1f * i, 0.7f * i - 0.5f}, M3::EulerXYZ(-1.35f, 0, -0.9f * s),
-                  1.15f - 0.25f * i, 0.42f, 0.3f, 5, 3);
-
-        Geo ball = Shapes::Sphere(1, 10, 7);
         const Mat4 m = TRS({1.36f * s, 0.96f, 2.7f}, M3::EulerXYZ(0, 0.95f * s, 0), Vec3(0.34f, 0.3f, 0.34f));
-        std::vector<uint32_t> at;
-        for (const Vec3& p : ball.pos) at.push_back(Put(head, m, p, p, EYE, p.x));
-        for (int i : ball.idx) out_.idx.push_back(at[i]);
+        Ball(head, m, EYE);
 
+        for (float i : {0.0f, 1.0f})  // in front
+            Thorn(head, {(0.2f + 0.34f * i) * s, -0.05f, 5.82f - 0.1f * i}, M3::EulerXYZ(M3::PI - 0.05f, 0, 0), 0.6f,
+                  0.3f, 0.2f, 4, 2);
         // Upper teeth hang over the lip, lower ones stand between them.
         for (int i = 0; i < 9; i++) {
             const auto n = static_cast<float>(i);

@@ -1,9 +1,7 @@
-// The worn skin's body and how it is bound to the joints that the moves drive; the league's mark.
-#include <algorithm>
-#include <cmath>
-
+// The worn skin's body, bound to the joints that the moves drive.
 #include "Engine/Node.h"
 #include "Runtime/Meta/Skins.h"
+#include "Runtime/Sim/Effects/Haptics.h"
 #include "Runtime/Sim/Kaiju/KaijuBuilder.h"
 #include "Runtime/Sim/Sim.h"
 
@@ -54,6 +52,9 @@ void BodyState::Build(const SkinDef& worn, Node* parent) {
 void Sim::BuildRig(const SkinDef* worn) {
     Build(worn ? *worn : Skins::Worn(), root.Get());
     ResetSkinFx();
+    ApplyBreathColour();
+    BuildGear();
+    BuildArmGear();
 }
 
 void Sim::ResetSkinFx() {
@@ -61,20 +62,18 @@ void Sim::ResetSkinFx() {
     frillW = 0.28f;
 }
 
-int Sim::MarkLeague() const { return std::max(MarkPreview, 0); }
-
-float Sim::Mark(const MarkTable& table, int league) {
-    return table[std::clamp(league, 0, static_cast<int>(table.size()) - 1)];
+void Sim::PowerUp(bool big) {
+    Roar(1, big ? 1.8f : 1.4f);
+    powerFlash = big ? 2.4f : 1.5f;
+    Sfx("roar", big ? 0.85f : 0.65f);
+    if (big) Sfx("bigboom", 0.4f);
+    Haptics::Impact(big ? 0.9f : 0.55f);
 }
 
-float Sim::MarkGlow(float t) const {
-    const int league = MarkLeague();
-    const float flicker = league >= 4 ? 1 + 0.18f * std::sin(8.3f * t) * std::sin(3.1f * t) : 1;
-    return Mark(MARK_GLOW, league) * flicker;
+void Sim::SkinDemo() {
+    if (G.state != GS::Title || !M.alive || skinDemo != 0) return;
+    M.chainUntil = 0;
+    skinDemo = 3;
 }
-
-void Sim::UpdateMark(float) {}
-void Sim::PowerUp(bool) {}
-void Sim::SkinDemo() {}
 
 }  // namespace vantorel

@@ -132,6 +132,10 @@ void KaijuCtx::Materials() {
             P.glow,
             P.glow2,
             obj("a.membrane", WHITE, 0.55f, 0, true, {}, true, true)};
+    for (AK kind : {AK::Plate, AK::Matte, AK::Gloss, AK::Metal, AK::Membrane})
+        mats[static_cast<size_t>(kind)]->Keyword("_WORN");
+    P.claw->Keyword("_WORN");
+    P.plate->Keyword("_SEAM", sk.back == BackStyle::Armor);  // steel that glows where its plates meet
 
     auto accent = [](const std::string& own, const std::string& other) { return Col::Hex(own.empty() ? other : own); };
     cPlate = Col::Hex(sk.plate);
@@ -188,7 +192,7 @@ void KaijuCtx::Head() {
     headBlob = &Blob(P.skin, {2.5f, 2.2f, 3.3f}, {0, 0.5f, 1.3f}, head);
     Blob(P.skin, {1.9f, 1.35f, 2.3f * snout}, {0, 0.1f, 3.6f + dz / 2}, head);
     for (float x : {1.25f, -1.25f}) Blob(P.hide, {0.9f, 0.45f, 1.5f}, {x, 1.55f, 2.5f}, head);
-    for (float x : {1.45f, -1.45f})
+    for (float x : {1.85f, -1.85f})  // half out of the head
         P.eyes.push_back(&Blob(P.eye, {0.34f, 0.26f, 0.34f}, {x, 1.05f, 3.1f}, head, nullptr, false));
 
     Node& jaw = Make(&head, "jaw", 0, -0.5f, 0.6f);

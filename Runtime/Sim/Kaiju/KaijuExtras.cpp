@@ -73,13 +73,13 @@ void KaijuCtx::HeadSides(Node& head, float u) {
 
 void KaijuCtx::Visor(Node& head) {
     for (const Ref<Node>& eye : P.eyes) eye->Get<MeshRenderer>()->SetEnabled(false);
-    Add(head, AK::Glow, G().box, T(0, 1.05f, 3, 3.3f, 0.32f, 1.1f), Col::Hex("#111111"));
+    Add(head, AK::Glow, G().box, T(0, 1.5f, 3.45f, 3.4f, 0.36f, 2), Col::Hex("#111111"));
     Add(head, AK::Metal, G().box, T(0, 2.05f, 1.5f, 2.9f, 0.7f, 3.8f, 0.12f), cPlate);
     for (float u : {-1.0f, 1.0f})
         Add(head, AK::Metal, G().box, T(2.25f * u, 0.5f, 1.6f, 0.5f, 1.3f, 2.2f, 0, 0.15f * u), cPlate);
     P.scanMat = Mats::Obj("k." + sk.id + ".scan", Color(0, 0, 0), 1, 0, false, Col::Mul(Col::Hex("#ffd0c0"), 4));
     P.scanMat->Set("_Recv", 0);
-    Node& light = Blob(P.scanMat, {0.5f, 0.36f, 1.14f}, {0, 1.05f, 3}, head, Mats::UnitBox(), false);
+    Node& light = Blob(P.scanMat, {0.5f, 0.4f, 2.06f}, {0, 1.5f, 3.45f}, head, Mats::UnitBox(), false);
     light.name = "scan";
     P.scan = &light;
 }

@@ -231,32 +231,35 @@ void Fitter::SpreadArmpits(std::vector<BoneWeights>& weights) const {
 
     std::vector<std::pair<int, float>> pairs;
     for (BoneWeights& by : weights) {
-        pairs.clear();
-        for (size_t k = 0; k < 4; k++) pairs.push_back({by.bones[k], by.weights[k]});
         auto sum = [&](int bone) {
             float all = 0;
-            for (const auto& [b, w] : pairs) all += b == bone ? w : 0;
+            for (size_t k = 0; k < 4; k++) all += by.bones[k] == bone ? by.weights[k] : 0;
             return all;
         };
+        const float t = sum(torso);
+        if (t <= 0) continue;
         for (const auto& chain : chains) {
-            const float t = sum(torso), s = sum(chain[3]);
-            if (chain[3] < 0 || t <= 0 || s <= 0) continue;
-            std::erase_if(pairs, [&](const auto& pair) { return pair.first == torso || pair.first == chain[3]; });
+            const float s = chain[3] < 0 ? 0 : sum(chain[3]);
+            if (s <= 0) continue;
+            pairs.clear();
+            for (size_t k = 0; k < 4; k++)
+                if (by.weights[k] > 0 && by.bones[k] != torso && by.bones[k] != chain[3])
+                    pairs.push_back({by.bones[k], by.weights[k]});
             const float u = s / (s + t) * 3;
             const int o = std::min(2, static_cast<int>(u));
             const float f = u - static_cast<float>(o);
             pairs.push_back({chain[o], (s + t) * (1 - f)});
-            pairs.push_back({chain[o + 1], (s + t) * f});
-        }
-        std::erase_if(pairs, [](const auto& pair) { return pair.second <= 0; });
-        std::ranges::stable_sort(pairs, std::greater(), &std::pair<int, float>::second);
-        if (pairs.size() > 4) pairs.resize(4);
-        float all = 0;
-        for (const auto& pair : pairs) all += pair.second;
-        by = {};
-        for (size_t k = 0; k < pairs.size(); k++) {
-            by.bones[k] = static_cast<uint16_t>(pairs[k].first);
-            by.weights[k] = pairs[k].second / all;
+            if (f > 0) pairs.push_back({chain[o + 1], (s + t) * f});
+            std::ranges::sort(pairs, std::greater(), &std::pair<int, float>::second);
+            if (pairs.size() > 4) pairs.resize(4);
+            float all = 0;
+            for (const auto& pair : pairs) all += pair.second;
+            by = {};
+            for (size_t k = 0; k < pairs.size(); k++) {
+                by.bones[k] = static_cast<uint16_t>(pairs[k].first);
+                by.weights[k] = pairs[k].second / all;
+            }
+            break;  // nothing hangs on both shoulders
         }
     }
 }
@@ -264,21 +267,24 @@ void Fitter::SpreadArmpits(std::vector<BoneWeights>& weights) const {
 // Skin that stretches when the arms rise lies in a fold when they hang: it is darker.
 void Fitter::Shade() {
     if (armpits_[0].empty()) return;
-    Mesh hanging, raised;
-    skinned_->Bake(hanging);
+    const std::vector<uint32_t>& idx = skinned_->mesh->Submeshes()[0].indices;
+    Mesh posed;
+    auto area = [&](size_t i) {
+        const std::vector<Vec3>& p = posed.Positions();
+        return glm::length(glm::cross(p[idx[i + 1]] - p[idx[i]], p[idx[i + 2]] - p[idx[i]]));
+    };
+    skinned_->Bake(posed);
+    std::vector<float> hanging;
+    hanging.reserve(idx.size() / 3);
+    for (size_t i = 0; i + 2 < idx.size(); i += 3) hanging.push_back(area(i));
     PoseArms(-2.9f, 0.18f, -1.2f);
-    skinned_->Bake(raised);
+    skinned_->Bake(posed);
     PoseNeutral();
 
-    std::vector<float> fold(hanging.VertexCount());
-    const std::vector<uint32_t>& idx = hanging.Submeshes()[0].indices;
+    std::vector<float> fold(posed.VertexCount());
     for (size_t i = 0; i + 2 < idx.size(); i += 3) {
-        auto area = [&](const Mesh& mesh) {
-            const std::vector<Vec3>& p = mesh.Positions();
-            return glm::length(glm::cross(p[idx[i + 1]] - p[idx[i]], p[idx[i + 2]] - p[idx[i]]));
-        };
-        const float before = area(hanging);
-        const float stretched = before > 1e-9f ? M3::Clamp((area(raised) / before - 1.4f) / 2.2f, 0, 1) : 0;
+        const float before = hanging[i / 3];
+        const float stretched = before > 1e-9f ? M3::Clamp((area(i) / before - 1.4f) / 2.2f, 0, 1) : 0;
         for (size_t k = 0; k < 3; k++) fold[idx[i + k]] = std::max(fold[idx[i + k]], stretched);
     }
     std::vector<Color> colors;

@@ -1,34 +1,29 @@
 #include "Runtime/Sim/Kaiju/SmashSets.h"
 
 #include "Runtime/App/Ease.h"
+#include "Runtime/Sim/Kaiju/MotionState.h"
 
 namespace vantorel {
 
 namespace {
 
-// The marks of both blows, in seconds: draw back, hold, strike, follow through, rest.
-struct Sweep {
-    static constexpr float A = 0.085f, K = 0.165f, F = 0.255f, R = 0.42f;
-};
-struct Slam {
-    static constexpr float A = 0.15f, H = 0.19f, K = 0.255f, F = 0.33f, R = 0.56f;
-};
+constexpr MotionState::TL Sweep = MotionState::SW, Slam = MotionState::SL;
 
 KeyTrack Sw(float start, float a, float k, float f, float r) {
     return {{0, start},
-            {Sweep::A, a, Ease::OutC},
-            {Sweep::K, k, Ease::InQ},
-            {Sweep::F, f, Ease::OutC},
-            {Sweep::R, r, Ease::InOutS}};
+            {Sweep.A, a, Ease::OutC},
+            {Sweep.K, k, Ease::InQ},
+            {Sweep.F, f, Ease::OutC},
+            {Sweep.R, r, Ease::InOutS}};
 }
 
 KeyTrack Sl(float start, float a, float h, float k, float f, float r) {
     return {{0, start},
-            {Slam::A, a, Ease::OutC},
-            {Slam::H, h, Ease::OutQ},
-            {Slam::K, k, Ease::InC},
-            {Slam::F, f, Ease::OutC},
-            {Slam::R, r, Ease::InOutS}};
+            {Slam.A, a, Ease::OutC},
+            {Slam.H, h, Ease::OutQ},
+            {Slam.K, k, Ease::InC},
+            {Slam.F, f, Ease::OutC},
+            {Slam.R, r, Ease::InOutS}};
 }
 
 // A slam track without one of the marks.
@@ -105,11 +100,11 @@ std::array<SlamSet, SmashSets::Count> MakeSlams() {
     const SlamSet classic{
         .lift = Sl(-0.7f, -2.8f, -2.95f, -0.95f, -0.8f, -0.7f),
         .yo = Sl(0, 0.18f, 0.2f, -0.38f, -0.3f, 0),
-        .elb = Without(Sl(-0.9f, -0.35f, 0, -0.15f, -0.5f, -0.9f), Slam::H),
+        .elb = Without(Sl(-0.9f, -0.35f, 0, -0.15f, -0.5f, -0.9f), Slam.H),
         .tp = Sl(0, -0.28f, -0.32f, 0.42f, 0.36f, 0),
         .hy = Sl(0, 0.45f, 0.5f, -0.9f, -0.55f, 0),
-        .nk = Without(Sl(0, -0.3f, -0.32f, 0.25f, 0, 0), Slam::F),
-        .jw = Without(Sl(0, 0.35f, 0, 0.5f, 0.3f, 0), Slam::H),
+        .nk = Without(Sl(0, -0.3f, -0.32f, 0.25f, 0, 0), Slam.F),
+        .jw = Without(Sl(0, 0.35f, 0, 0.5f, 0.3f, 0), Slam.H),
     };
     const SlamSet hammer{
         .lift = Sl(-0.7f, -3.05f, -3.15f, -0.75f, -0.6f, -0.7f),

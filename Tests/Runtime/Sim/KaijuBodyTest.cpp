@@ -1,0 +1,117 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "Engine/MeshRenderer.h"
+#include "Engine/Node.h"
+#include "Engine/Scene.h"
+#include "Engine/SkinnedRenderer.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/R.h"
+#include "Runtime/Meta/Skins.h"
+#include "Runtime/Render/Mats.h"
+#include "Runtime/Render/VantAssets.h"
+#include "Runtime/Sim/Kaiju/BodyState.h"
+#include "Runtime/Sim/Kaiju/KaijuBuilder.h"
+#include "Runtime/Sim/Kaiju/KaijuModel.h"
+
+using namespace vantorel;
+
+namespace {
+
+class KaijuBody : public testing::Test {
+protected:
+    void TearDown() override {
+        Scene::Unload();
+        Mats::Assets = nullptr;
+    }
+
+    static KaijuRigParts Build(const char* skin) { return KaijuBuilder::Build(*Skins::Find(skin), nullptr); }
+    static size_t Vertices(const KaijuRigParts& rig) {
+        size_t all = 0;
+        for (const MeshRef& mesh : rig.meshes) all += mesh->VertexCount();
+        return all;
+    }
+    static void ExpectNear(const Quat& a, const Quat& b) { EXPECT_GT(std::abs(glm::dot(a, b)), 0.999999f); }
+};
+
+TEST_F(KaijuBody, DecorationsAreCountedAndMergedByJoint) {
+    struct {
+        const char* skin;
+        int renderers;
+        size_t meshes, vertices, plates, circuits;
+    } cases[] = {
+        {"classic", 82, 0, 0, 28, 0},
+        {"glacier", 67, 13, 1882, 12, 0},
+        {"voltage", 87, 33, 5177, 14, 19},
+    };
+    for (const auto& c : cases) {
+        const KaijuRigParts rig = Build(c.skin);
+        EXPECT_EQ(rig.renderers, c.renderers) << c.skin;
+        EXPECT_EQ(rig.meshes.size(), c.meshes) << c.skin;
+        EXPECT_EQ(Vertices(rig), c.vertices) << c.skin;
+        EXPECT_EQ(rig.plates.size(), c.plates) << c.skin;
+        EXPECT_EQ(rig.circuits.size(), c.circuits) << c.skin;
+    }
+}
+
+TEST_F(KaijuBody, ASkinAlwaysGivesTheSameBodyAndDrawsNothing) {
+    const R::Words before = R::State();
+    for (const char* skin : {"moss", "riptide", "lantern"}) {
+        const KaijuRigParts one = Build(skin);
+        Build("carnevale");
+        const KaijuRigParts two = Build(skin);
+        ASSERT_EQ(one.meshes.size(), two.meshes.size());
+        for (size_t i = 0; i < one.meshes.size(); i++)
+            EXPECT_EQ(one.meshes[i]->Positions(), two.meshes[i]->Positions()) << skin;
+    }
+    EXPECT_EQ(R::State(), before);
+}
+
+TEST_F(KaijuBody, HingesAndFollowersTurnWithTheirJoint) {
+    KaijuRigParts rig;
+    for (int side : {-1, 1}) rig.arms.push_back({&Node::Make("shoulder"), &Node::Make("elbow"), side});
+    Node& clavicle = Node::Make("clavicle");
+    const Quat rest = M3::EulerXYZ(0, 0.4f, 0);
+    rig.followers = {{1, &clavicle, 0.5f, rest}};
+    rig.elbowHinge = {Vec3(0), Vec3(0, 0, 1)};
+
+    Joint plain = Joint::Elbow(rig, 0), hinged = Joint::Elbow(rig, 1);
+    plain.Set(-0.9f, 0, 0);
+    hinged.Set(-0.9f, 0.3f, 0.3f);
+    ExpectNear(plain.t->LocalRotation(), hinged.t->LocalRotation());
+    hinged.Set(-1.4f, 0, 0);
+    ExpectNear(hinged.t->LocalRotation(), M3::EulerXYZ(-0.9f, 0, 0) * M3::AxisAngle({0, 0, 1}, 0.5f));
+
+    EXPECT_TRUE(Joint::Shoulder(rig, 0).follow.empty());
+    Joint shoulder = Joint::Shoulder(rig, 1);
+    shoulder.Set(-1, 0, 0);
+    ExpectNear(clavicle.LocalRotation(), Slerp(rest, M3::EulerYXZ(-1, 0, 0), 0.5f));
+}
+
+// Every skin that names the model wears it; whatever drives a body of blocks finds the same joints in it.
+TEST_F(KaijuBody, TheModelIsFittedToTheRig) {
+    auto assets = std::make_shared<VantAssets>();
+    KaijuModel::AddTo(*assets);
+    Mats::Assets = assets;
+    for (const SkinDef& skin : Skins::All()) {
+        BodyState body;
+        body.Build(skin, nullptr);
+        EXPECT_EQ(body.rig.model != nullptr, !skin.model.empty()) << skin.id;
+        EXPECT_EQ(body.arms.size() + body.legs.size() + body.tail.size(), 14u) << skin.id;
+        if (!body.rig.model) continue;
+        EXPECT_NEAR(body.head.t->Position().y, 25.5f * 0.96f, 0.05f);
+        EXPECT_NEAR(body.hips.t->Position().z, -1.5f, 0.01f);
+        EXPECT_LT(body.rig.armBack, 0.05f);  // it was sculpted in the pose that the rig calls neutral
+        EXPECT_GT(body.rig.darkened, 50);
+        // Nothing is far from where the rest of the body is.
+        Mesh posed;
+        body.rig.model->Bake(posed);
+        const Bounds around = Bounds::Around(posed.Positions());
+        EXPECT_LT(glm::length(around.size * body.rig.model->GetNode().Scale()), 70);
+        for (const BoneWeights& by : body.rig.model->mesh->Weights())
+            ASSERT_NEAR(by.weights[0] + by.weights[1] + by.weights[2] + by.weights[3], 1, 1e-4f);
+    }
+}
+
+}  // namespace
