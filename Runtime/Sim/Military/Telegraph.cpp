@@ -1,0 +1,153 @@
+#include "Runtime/Sim/Military/Telegraph.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/MeshRenderer.h"
+#include "Runtime/App/Col.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/W.h"
+#include "Runtime/Render/Mats.h"
+#include "Runtime/Render/Shapes.h"
+#include "Runtime/Sim/Military/BossStage.h"
+
+namespace vantorel {
+
+namespace {
+
+const Color& TeleCol() {
+    static const Color color = Col::Hex("#ff4a26");
+    return color;
+}
+
+Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
+
+NodeRef TelePart(Sim& sim, const MeshRef& mesh, const MaterialRef& material) {
+    Node& node = Node::Make("tele", sim.bossStage->bossRoot.Get());
+    auto& renderer = node.Add<MeshRenderer>(mesh, material);
+    renderer.shadows = ShadowMode::Off;
+    renderer.receiveShadows = false;
+    Mats::FitBounds(renderer, mesh);
+    return &node;
+}
+
+TeleRef NewTele(Sim& sim, float dur, float dmg, Tele::Fire fire) {
+    auto q = std::make_shared<Tele>();
+    q->dur = dur;
+    q->dmg = dmg;
+    q->fire = std::move(fire);
+    if (dmg > 0) sim.Sfx("warn", 0.8f);
+    auto unlit = [&](const char* name, float alpha) {
+        return sim.UnlitMat(name, {TeleCol().r, TeleCol().g, TeleCol().b, alpha});
+    };
+    q->mo = unlit("tele_o", 0.2f);
+    q->mf = unlit("tele_f", 0.4f);
+    sim.bossStage->teles.push_back(q);
+    return q;
+}
+
+// The part of the lane that is full grows from its start.
+void PoseLane(const Tele& q, float u) {
+    const Vec3 d = q.b - q.a, middle = q.a + d * 0.5f;
+    const float length = glm::length(d);
+    const Quat along = LookRotation(length > 0.01f ? d : Vec3(0, 0, 1));
+    const float y = std::max(W::GroundY(middle.x, middle.z), -6.0f) + 0.3f;
+    q.outer->SetPose(middle + Vec3(0, y, 0), along);
+    q.outer->SetLocalScale({2 * q.r, 0.1f, length});
+    q.fill->SetPose(q.a + d * (u / 2) + Vec3(0, y + 0.05f, 0), along);
+    q.fill->SetLocalScale({1.92f * q.r, 0.1f, std::max(length * u, 0.01f)});
+}
+
+void Kill(const Tele& q) {
+    if (q.outer) q.outer->DestroyNow();
+    if (q.fill) q.fill->DestroyNow();
+}
+
+// The blow falls.
+void Strike(Sim& sim, const Tele& q) {
+    const MState& M = sim.M;
+    if (q.dmg <= 0 || !M.alive || sim.G.state != GS::Play || !TeleHits(q, M.pos, KaijuPad(sim))) return;
+    const Vec3 chest = sim.ToWorld(0, 18, 3);
+    const bool boss = sim.boss && !sim.boss->dead;
+    sim.Hurt(q.dmg, boss ? sim.BossCenter() : chest + 20.0f * sim.Fwd());
+    sim.CamJolt(1.4f, chest);
+    sim.AddShake(0.5f, M.pos);
+}
+
+}  // namespace
+
+TeleRef TeleCircle(Sim& sim, const Vec3& c, float r, float dur, float dmg, Tele::Fire fire) {
+    TeleRef q = NewTele(sim, dur, dmg, std::move(fire));
+    q->a = Flat(c);
+    q->r = r;
+    q->outer = TelePart(sim, Mats::Mesh("tele_ring", [] { return Shapes::Ring(0.9f, 1, 48, 1); }), q->mo);
+    q->fill = TelePart(sim, Mats::Mesh("tele_disc", [] { return Shapes::Ring(0, 1, 48, 1); }), q->mf);
+    const Vec3 at(c.x, W::GroundY(c.x, c.z) + 0.35f, c.z);
+    for (const NodeRef& part : {q->outer, q->fill}) part->SetPose(at, M3::EulerXYZ(-M3::PI / 2, 0, 0));
+    q->outer->SetLocalScale(r);
+    q->fill->SetLocalScale(0.01f);
+    q->mo->Set("_Color", Col::V4(TeleCol(), 0.85f));
+    return q;
+}
+
+TeleRef TeleLine(Sim& sim, const Vec3& a, const Vec3& b, float r, float dur, float dmg, Tele::Fire fire) {
+    TeleRef q = NewTele(sim, dur, dmg, std::move(fire));
+    q->a = Flat(a);
+    q->b = Flat(b);
+    q->r = r;
+    q->line = true;
+    q->outer = TelePart(sim, Mats::UnitBox(), q->mo);
+    q->fill = TelePart(sim, Mats::UnitBox(), q->mf);
+    PoseLane(*q, 0);
+    return q;
+}
+
+bool TeleHits(const Tele& q, const Vec3& p, float pad) {
+    const Vec3 to = Flat(p) - q.a, d = q.b - q.a;
+    const float s = q.line ? M3::Clamp(glm::dot(to, d) / std::max(glm::dot(d, d), 0.0001f), 0, 1) : 0;
+    return glm::length(to - s * d) < q.r + pad;
+}
+
+void UpdateTeles(Sim& sim, float dt) {
+    std::vector<TeleRef>& teles = sim.bossStage->teles;
+    for (std::size_t i = teles.size(); i-- > 0;) {  // what a blow lays on is appended, and waits a step
+        const TeleRef q = teles[i];
+        q->t += dt;
+        const float u = M3::Clamp(q->t / q->dur, 0, 1);
+        if (q->line)
+            PoseLane(*q, u);
+        else
+            q->fill->SetLocalScale(std::max(u * q->r, 0.01f));
+        q->mf->Set("_Color", Col::V4(TeleCol(), u > 0.8f ? 0.55f + 0.3f * std::sin(40 * q->t) : 0.4f));
+        if (q->t < q->dur) continue;
+
+        Strike(sim, *q);
+        if (q->fire) q->fire(*q);
+        Kill(*q);
+        std::erase(teles, q);
+    }
+}
+
+void ClearTeles(Sim& sim) {
+    for (const TeleRef& q : sim.bossStage->teles) Kill(*q);
+    sim.bossStage->teles.clear();
+}
+
+bool Sim::Danger(Vec3& away) const {
+    away = Vec3(0);
+    float soonest = 1e9f;
+    for (const TeleRef& q : bossStage->teles) {
+        const float left = q->dur - q->t;
+        if ((!q->line && q->dmg <= 0 && q->r < 1) || left > soonest || !TeleHits(*q, M.pos, 3 * M.S + 5)) continue;
+        soonest = left;
+        const Vec3 from = Flat(M.pos) - q->a;
+        if (q->line) {
+            const Vec3 n = Normalized(q->b - q->a);
+            away = n.z * from.x - n.x * from.z >= 0 ? Vec3(n.z, 0, -n.x) : Vec3(-n.z, 0, n.x);
+        } else
+            away = glm::dot(from, from) > 0.01f ? Normalized(from) : Vec3(1, 0, 0);
+    }
+    return away != Vec3(0);
+}
+
+}  // namespace vantorel
