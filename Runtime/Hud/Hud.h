@@ -1,29 +1,254 @@
-// The whole interface. Until it stands: the left mouse button turns the view, Escape pauses, Page Up and Page Down show
-// the next city.
+// The whole interface of a level: the screens of a run and those of the menu, built in code on one canvas.
+//
+// The shell constructs it with each scene and calls Update once a frame. Each screen has a record (…View.h) with its
+// widgets and state, and a source file of the same name with its operations; the record tells what is there, this
+// header who can be called. The orders of Build, Refresh and RefreshCities (Shell/Frame.cpp), Back and BackCard
+// (Shell/Back.cpp) are fixed: a new screen puts its body where its call already stands.
 #pragma once
 
 #include <memory>
+#include <string>
+#include <vector>
 
 #include "Engine/Texture.h"
-#include "Runtime/Render/VantAssets.h"
+#include "Runtime/Hud/Cards/EndView.h"
+#include "Runtime/Hud/Cards/GoalLine.h"
+#include "Runtime/Hud/Cards/PauseView.h"
+#include "Runtime/Hud/Cards/WinView.h"
+#include "Runtime/Hud/Duel/DuelView.h"
+#include "Runtime/Hud/Home/HomeView.h"
+#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Run/AlertView.h"
+#include "Runtime/Hud/Run/ArrivalView.h"
+#include "Runtime/Hud/Run/BannerView.h"
+#include "Runtime/Hud/Run/BossView.h"
+#include "Runtime/Hud/Run/CalloutView.h"
+#include "Runtime/Hud/Run/ComboView.h"
+#include "Runtime/Hud/Run/IntroView.h"
+#include "Runtime/Hud/Run/MeterView.h"
+#include "Runtime/Hud/Run/PortalView.h"
+#include "Runtime/Hud/Run/PowerUpView.h"
+#include "Runtime/Hud/Run/TouchView.h"
+#include "Runtime/Hud/Run/VitalsView.h"
+#include "Runtime/Hud/Shell/ShellView.h"
 
 namespace vantorel {
 
 class Sim;
+enum class PU;
+struct ChestContents;
 
-class Hud {
+class Hud : public HudKit,
+            public ShellView,
+            public TouchView,
+            public MeterView,
+            public AlertView,
+            public ComboView,
+            public VitalsView,
+            public PowerUpView,
+            public CalloutView,
+            public BannerView,
+            public IntroView,
+            public ArrivalView,
+            public PortalView,
+            public BossView,
+            public PauseView,
+            public EndView,
+            public WinView,
+            public DuelView,
+            public HomeView {
 public:
-    Hud(Sim& sim, std::shared_ptr<const VantAssets>) : sim_(sim) {}
+    Hud(Sim& sim, std::shared_ptr<const VantAssets> assets);
+    ~Hud();
 
+    Sim& sim;
+    inline static Hud* live = nullptr;  // the one of this scene
     // A frame of the last scene that still covers the screen, or none.
     inline static TextureRef Carry;
+    static void ReleaseCarry();
 
-    bool pointerInput = true;
-    void Update(float dt);
-    void LateCard() {}  // draws a share card that was asked for
+    // --- Every frame
+    bool pointerInput = true;  // fingers and mouse steer the kaiju
+    void Update(float dt);     // seconds, unscaled
+    void Refresh(float dt);
+    void RefreshCities();  // the menu
+    void ApplySafeArea();  // fits everything to the screen when that has changed
+    void FitCard(Rect& inner, std::span<const RowButton> buttons) const;  // a column with its last row, into their room
+    bool Portrait() const { return lastWidth < lastHeight; }
+    // The free band at the top, between score and alarm.
+    float GapL() const { return tlPlate->position.x + tlPlate->size.x + 10; }
+    float GapR() const { return safeUnits.x + trPlate->position.x - trPlate->size.x - 10; }
+
+    // --- Back, one step for each press
+    void Back();
+    bool BackCard();  // closes the topmost card
+
+    // --- Touch and mouse
+    void BuildTouch();
+    void LayoutTouch(bool portrait);
+    void UpdatePointers();
+    void ReleasePointers();
+    void UpdateButtons(float udt);
+    void UpdateGlare();
+    void ApplyCaptions();
+    void AbilityDenied(int slot);
+    static bool AnyPress();  // a finger, the mouse or a key went down in this frame
+
+    // --- Score, alarm, combo, vitals, power-ups
+    void BuildMeter();
+    void ResetMeter();
+    void UpdateMeter(float udt);
+    void BuildAlert();
+    void UpdateAlert(float udt);
+    void BuildPauseButton();
+    void BuildComboHud();
+    void UpdateComboHud(float udt);
+    void LayoutTop();  // the top band
+    void BuildVitals();
+    void UpdateVitals(float udt);
+    void BuildPowerHud();
+    void UpdatePowerHud(bool playing);
+    void OnPower(PU p);
+    bool UnderHud(Vec2 p, float pad) const;  // a point of the callouts' layer lies under a plate
+
+    // --- What the run says
+    void BuildCallouts();
+    void Callout(const std::string& text, const Vec3& p, const std::string& cls);  // cls: "big", "unit" or none
+    Vec2 ClearOfPlates(Vec2 vp, float w) const;
+    void UpdateCallouts(float dt);
+    void BuildBanner();
+    void Banner(const std::string& l1, const std::string& l2);
+    void UpdateBanner(float dt);
+    void FitBanner();
+    void Tip(const std::string& key);
+    void ChallengeBanner(const std::string& text);
+
+    // --- Intro, arrival, portal, boss
+    void BuildIntro();
+    void UpdateIntro();
+    void BuildArriveCard();
+    void UpdateArrive();
+    void FitWidth(Label& t, float size) const;  // a name, in one line across the screen
+    void BuildPortalHud();
+    void UpdatePortalPointer();
+    static std::string PortalShortLine(const Sim& sim, float m, float target);  // what a lost run lacked
+    void BuildBossBar();
+    void UpdateBossBar();
+    void BuildBossCard();
+    void UpdateBossCut();
+
+    // --- Pause and settings
+    void BuildPause();
+    void UpdatePause();
+    void LayoutPause(bool portrait);
+    void ShowSettings(bool on);
+    void ChipState(const Button& b, bool on) const;
+    static std::string HowText();
+
+    // --- The end of a run
+    void BuildEnd();
+    void ShowEnd();  // a run or a duel is over
+    void ShowEndCard();
+    void ShowEndPortal(float m);
+    void LayGrid(int cols, float colW);
+    static void CountRun();
+    void ReviveTap();
+    void RiseAgain();
+    void EndToMap();
+    void BuildWin();
+    void WinEnded();
+    void ShowWin();
+    void UpdateWinStars();
+    void WinContinue();
+
+    // --- Goals and names that several screens share
+    GoalLine GoalRow(Rect& parent, int i, float w, float size) const;
+    static void ShowStars(const std::array<ImageGraphic*, 3>& stars, int mask);  // -1 hides them
+    static std::string OpenedText(int p);
+    static std::string SlotName(int slot);
+
+    // --- The best moment of a run, and pictures to share
+    void PreviewOffer(Rect& card);
+    void PreviewTick();
+    bool ReplayOpen() const;
+    void CloseReplay();
+    void CardWatch();
+    void LateCard();  // after the frame was drawn: makes a share card that was asked for
+    void ShareTap();
+
+    // --- Duels
+    static constexpr Color RivalC = H("#ffb347");
+    void BuildDuelHud();
+    void UpdateDuelHud();
+    void BuildDuelEnd();
+    void HoldDuelEnd();  // until the victory roar is over
+    void UpdateHeldDuelEnd();
+    void DuelEnded(float beat);
+    void UpdateDuelEndAnim(float udt);
+    void NextDuel();
+    void DuelToMap();
+    void LeaveDuel();
+
+    // --- The menu: title, map, hub and what opens from them
+    void BuildTitle();
+    void BuildMap();
+    void BuildSkins();
+    void BuildUpgrades();
+    void BuildHub();
+    void BuildLobby();
+    void BuildCalendar();
+
+    void ShowTitleScreen(bool on);
+    void UpdateTitleScreen();
+    void UpdateTitleKeys();
+    void MenuGo();  // Enter outside play
+
+    void ShowMap(bool on);
+    void CloseMap();
+    void UpdateMap();
+    void LayoutMap(bool portrait);
+    const char* MapAmbience() const;
+    void MapSettings();
+    void EndShow();
+    void BeginDissolve();  // from a won run to the map
+    void UpdateDissolve();
+    void RivalBack();
+
+    void Pick(int d);
+    void ShowPick();
+    void UpdatePreview(bool onTitle);
+
+    void ShowHub(bool on);
+    void UpdateHub();
+    void ShowCalendar(bool on);
+    void RefreshChestSheet();
+    void ShowReveal(const ChestContents& contents, const std::string& kicker);
+
+    void ShowSkins(bool on, bool upgrades);
+    void RefreshSkins(bool onTitle);
+    void UpdateUpgrades();
+    void UpdateAddOnsTab();
+    void UpdateGearShowUi();
+    void ShowGemShop(bool on, int tab, const std::string& from);
+    void UpdateGemShop();
+
+    void ShowQuests(bool on);
+    void UpdateQuests();
+    void ShowPass(bool on);
+    void UpdatePass();
+
+    void ShowLobby(bool on);
+    void LobbyHome();
+    void LobbyPick(int slot);
+    void ShowLadder(bool on);
+    bool LadderOpen() const;
 
 private:
-    Sim& sim_;
+    void Build();
+    void FitScreens(bool portrait);
+    void UpdateCover();
+    void ShowScreens();
+    void ShowWinNext();
 };
 
 }  // namespace vantorel

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "Engine/Math.h"
+#include "Runtime/Meta/Loadout.h"
 
 namespace vantorel {
 
@@ -71,6 +72,11 @@ struct HudPalette : HudColors {
         ArmRocket = 32, Coin, Parts, Crown, Flame, Skyline,
     };
     // clang-format on
+    // An empty slot, -1, shows what regrows.
+    static constexpr Ic AddOnIcon(AddOn a) {
+        const int kind = static_cast<int>(a);
+        return kind < 0 || kind > 4 ? Ic::Regrow : static_cast<Ic>(static_cast<int>(Ic::Rocket) + kind);
+    }
     static constexpr int IcCount = 38, IcCols = 8, IcRows = 5, IcCell = 128;
 };
 

@@ -14,25 +14,36 @@ Vec2 Direction(const Vec2& from, const Vec2& to) {
     return length > 1e-5f ? way / length : Vec2(0);
 }
 
-}  // namespace
-
-void TraceGraphic::Fill(MeshFill& mesh) const {
-    const PixelRect area = rect.Area();
-    const int size = static_cast<int>(ys.size()), last = std::min(count, size) - 1;
-    auto at = [&](int i) {
-        return Vec2(area.x + area.width * static_cast<float>(i) / static_cast<float>(size - 1),
-                    area.y + area.height / 2 + ys[i] * area.height / 2);
-    };
-    for (int i = 0; i < last; ++i) {
-        Vec2 from = at(i), to = at(i + 1), side = Left(Direction(from, to)) * (thickness / 2);
-        int first = mesh.Vertex(from - side, color);
-        mesh.Vertex(from + side, color);
-        mesh.Vertex(to + side, color);
-        mesh.Vertex(to - side, color);
-        mesh.Triangle(first, first + 1, first + 2);
-        mesh.Triangle(first, first + 2, first + 3);
+// A line through n points with mitred joints and soft edges.
+template <class At>
+void Stroke(MeshFill& mesh, int n, At at, float thickness, float feather, const Color& color) {
+    if (n < 2) return;
+    mesh.smooth = false;
+    const Color clear(color.r, color.g, color.b, 0);
+    const float half = thickness / 2, out = half + feather;
+    Vec2 in = Direction(at(0), at(1));
+    for (int i = 0; i < n; ++i) {
+        const Vec2 point = at(i), on = i < n - 1 ? Direction(point, at(i + 1)) : in, sum = in + on;
+        Vec2 normal = Left(on);
+        float miter = 1;  // where the line turns back on itself
+        if (float length = glm::length(sum); length >= 0.2f) {
+            normal = Left(sum / length);
+            miter = std::min(2.2f, 1 / std::max(0.2f, glm::dot(on, sum / length)));
+        }
+        in = on;
+        const int first = mesh.Vertex(point + normal * (out * miter), clear);
+        mesh.Vertex(point + normal * (half * miter), color);
+        mesh.Vertex(point - normal * (half * miter), color);
+        mesh.Vertex(point - normal * (out * miter), clear);
+        if (i == 0) continue;
+        for (int j = first; j < first + 3; ++j) {
+            mesh.Triangle(j - 4, j, j + 1);
+            mesh.Triangle(j - 4, j + 1, j - 3);
+        }
     }
 }
+
+}  // namespace
 
 void TriGraphic::Fill(MeshFill& mesh) const {
     const PixelRect area = rect.Area();
@@ -45,33 +56,19 @@ void TriGraphic::Fill(MeshFill& mesh) const {
     mesh.Triangle(0, 2, 3);
 }
 
-void InkLine::Fill(MeshFill& mesh) const {
-    const int n = std::min(count, static_cast<int>(pts.size()));
-    if (n < 2) return;
-    mesh.smooth = false;
+void TraceGraphic::Fill(MeshFill& mesh) const {
     const PixelRect area = rect.Area();
-    const Color clear(color.r, color.g, color.b, 0);
-    const float half = thickness / 2, out = half + feather;
-    for (int i = 0; i < n; ++i) {
-        Vec2 in = i > 0 ? Direction(pts[i - 1], pts[i]) : Direction(pts[0], pts[1]);
-        Vec2 on = i < n - 1 ? Direction(pts[i], pts[i + 1]) : in;
-        Vec2 sum = in + on, normal = Left(on);
-        float miter = 1;  // where the line turns back on itself
-        if (float length = glm::length(sum); length >= 0.2f) {
-            normal = Left(sum / length);
-            miter = std::min(2.2f, 1 / std::max(0.2f, glm::dot(on, sum / length)));
-        }
-        Vec2 point = Vec2(area.x, area.y) + pts[i];
-        int first = mesh.Vertex(point + normal * (out * miter), clear);
-        mesh.Vertex(point + normal * (half * miter), color);
-        mesh.Vertex(point - normal * (half * miter), color);
-        mesh.Vertex(point - normal * (out * miter), clear);
-        if (i == 0) continue;
-        for (int j = first; j < first + 3; ++j) {
-            mesh.Triangle(j - 4, j, j + 1);
-            mesh.Triangle(j - 4, j + 1, j - 3);
-        }
-    }
+    const float step = area.width / static_cast<float>(std::max<size_t>(ys.size(), 2) - 1);
+    auto at = [&](int i) {
+        return Vec2(area.x + step * static_cast<float>(i), area.y + area.height / 2 * (1 + ys[i]));
+    };
+    Stroke(mesh, std::min(count, static_cast<int>(ys.size())), at, thickness, feather, color);
+}
+
+void InkLine::Fill(MeshFill& mesh) const {
+    const PixelRect area = rect.Area();
+    auto at = [&](int i) { return Vec2(area.x, area.y) + pts[i]; };
+    Stroke(mesh, std::min(count, static_cast<int>(pts.size())), at, thickness, feather, color);
 }
 
 void Ruler::Fill(MeshFill& mesh) const {

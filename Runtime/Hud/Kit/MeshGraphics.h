@@ -13,7 +13,7 @@ public:
     using MeshGraphic::MeshGraphic;
     std::vector<float> ys;
     int count = 0;
-    float thickness = 2;
+    float thickness = 2, feather = 0.75f;
 
 protected:
     void Fill(MeshFill& mesh) const override;

@@ -1,0 +1,160 @@
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Store.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/App/Score.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Chests.h"
+#include "Runtime/Meta/Daily.h"
+#include "Runtime/Services/Ads.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+void Hud::BuildEnd() {
+    endCard = &Card("end", endInner);
+    endCard->active = false;
+    Rect& c = *endInner;
+    Fit(Row(c, fType, 10.5f, Alarm, L::T("The military prevailed"), 10, true), 0.7f);
+    Rect& final = Box(c, "final", 98);
+    tEndM = &Txt(Rect::Make("m", final).Place(BL, BL, {0, 0}, {240, 98}), fBlack, 96, Ink, "M 0.0", Align::BottomLeft);
+    tEndD = &Txt(Rect::Make("d", final).Place(BL, BL, {250, 8}, {180, 32}), fXBold, 30, Money, "$0", Align::BottomLeft);
+
+    endGrid = &Box(c, "grid", 128);
+    Label* caption = nullptr;
+    auto cell = [&](const char* name) {
+        Rect& r = Rect::Make("cell", *endGrid).Place(TL, TL, {0, 0}, {200, 41});
+        endCells.push_back(&r);
+        caption = &Lab(r, L::T(name), TL, {0, 0}, 138, 9);
+        return &Txt(Rect::Make("v", r).Place(TL, TL, {0, -15}, {200, 26}), fXBold, 24, Ink, "0");
+    };
+    tFL = cell(L::N("Buildings leveled"));
+    tFK = cell(L::N("Units destroyed"));
+    tFT = cell(L::N("Survived"));
+    tFS = cell(L::N("Peak size"));
+    tFB = cell(L::N("Best vantorel"));
+    tFBLab = caption;
+    LayGrid(2, 210);
+
+    tEndPrize = &Fit(Row(c, fTextB, 12, Money, ""), 0.7f);
+    tEndPortal = &Row(c, fText, 11, InkDim, "", 0, false, true);
+
+    Rect& row = Box(c, "btns", 46);
+    auto button = [&](const char* label, bool primary, Action action) -> RowButton& {
+        endBtns.push_back(RowBtn(row, L::T(label), primary, std::move(action)));
+        return endBtns.back();
+    };
+    RowButton& revive = button(L::N("Revive"), true, [this] { ReviveTap(); });
+    revive.node->Get<ImageGraphic>()->color = Plasma;
+    revive.label->color = OnPlasma;
+    BtnIcon(*revive.node->button, Ic::Heart, 17, OnPlasma, 14);
+    BtnIcon(*button(L::N("Rise again"), true, [this] { RiseAgain(); }).node->button, Ic::Again, 18, OnBreath, 14);
+    BtnIcon(*button(L::N("Map"), false, [this] { EndToMap(); }).node->button, Ic::Pin, 16, Ink, 13);
+    button(L::N("Share"), false, [this] { ShareTap(); });
+}
+
+void Hud::LayGrid(int cols, float colW) {
+    const int n = static_cast<int>(endCells.size());
+    for (int i = 0; i < n; ++i)
+        endCells[i]->position = {static_cast<float>(i % cols) * colW, -44 * static_cast<float>(i / cols)};
+    endGrid->preferredHeight = static_cast<float>((n + cols - 1) / cols) * 44 - 4;
+}
+
+void Hud::ShowEnd() {
+    if (!sim.InDuel()) {
+        Ads::PlayEnded(false, false);
+        ShowEndCard();
+    } else if (sim.RageHoldsCard()) {
+        HoldDuelEnd();
+    } else {
+        DuelEnded(0.6f);
+    }
+}
+
+// What the run paid, and the prize of a streak of daily cities.
+static std::string PrizeText(const Sim& sim) {
+    const bool daily = sim.city.def.day >= 0;
+    std::string text;
+    if (const auto& prize = sim.LastCityStreak; daily && prize) {
+        text = prize->chest ? L::F("Daily city streak, day {0}: a {1}", prize->day,
+                                   L::T(Chests::NAMES[static_cast<int>(prize->contents.kind)]))
+                            : L::F("Daily city streak, day {0}: +{1:N0} coins", prize->day, prize->coins);
+    }
+    const int coins = daily ? sim.CoinsThisRun : sim.ReviveOffer() ? 0 : Sim::DefeatCoins;
+    if (coins > 0) text += (text.empty() ? "" : " · ") + L::F("+{0:N0} coins", coins);
+    return text;
+}
+
+void Hud::ShowEndCard() {
+    if (sim.G.state != GS::Over || sim.InDuel()) return;
+    const GState& G = sim.G;
+    const CityDef& def = sim.city.def;
+    const bool daily = def.day >= 0;
+    const float m = Score::VantOf(G.damage);
+    tEndM->text = "M " + Score::VantText(m);
+    tEndD->text = Score::Money(G.damage);
+    tEndD->rect.position = {tEndM->PreferredWidth() + 16, 8};
+    tFL->text = std::to_string(G.leveled);
+    tFK->text = std::to_string(G.kills);
+    tFT->text = Score::Clock(G.t);
+    tFS->text = Sim::ROMAN[sim.M.peak];
+    tFBLab->text = daily ? L::T("Today's best") : L::T("Best vantorel");
+    tFB->text = "M " + Score::VantText(daily ? std::max(m, Daily::Best(def.region)) : G.best);
+    tEndPrize->text = PrizeText(sim);
+    tEndPrize->rect.active = !tEndPrize->text.empty();
+    if (sim.LastCityStreak && sim.LastCityStreak->chest) {
+        const CityStreak::Prize prize = *sim.LastCityStreak;
+        sim.LastCityStreak.reset();
+        ShowReveal(prize.contents, L::F("Daily city streak · day {0}", prize.day));
+    }
+    CountRun();
+
+    endCard->active = true;
+    hud->active = false;
+    ReleasePointers();
+    ShowEndPortal(m);
+    PreviewOffer(*endCard);
+}
+
+void Hud::ShowEndPortal(float m) {
+    endBtns[0].node->active = sim.ReviveOffer();
+    endBtns[3].node->active = false;  // nothing can be shared yet
+    const float target = sim.PortalTarget();
+    tEndPortal->rect.active = target > 0;
+    if (target > 0)
+        tEndPortal->text = sim.PortalOpen ? L::T("<color=#c9a6ff>The portal was open.</color> So close.")
+                                            : PortalShortLine(sim, m, target);
+    FitCard(*endInner, endBtns);
+}
+
+void Hud::CountRun() { Store::SetInt(RUNS, Store::Int(RUNS, 0) + 1); }
+
+void Hud::ReviveTap() {
+    if (sim.G.state != GS::Over || Ads::Showing() || !sim.ReviveOffer()) return;
+    Ads::Rewarded("revive", [this](bool granted) {
+        if (granted && sim.G.state == GS::Over) sim.Revive();
+    });
+}
+
+// Yesterday's daily city can't be played again.
+void Hud::RiseAgain() {
+    if (sim.G.state != GS::Over || Ads::Showing()) return;
+    if (sim.InDuel()) return NextDuel();
+    if (sim.city.def.day >= 0 && sim.city.def.day != Daily::Today()) {
+        retryPick = -1;
+        sim.QuitToTitle();
+    } else {
+        sim.StartGame(false);
+    }
+}
+
+void Hud::EndToMap() {
+    if (sim.G.state != GS::Over || Ads::Showing()) return;
+    if (sim.InDuel()) return DuelToMap();
+    retryPick = Level::CityIndex;
+    sim.QuitToTitle();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,272 @@
+#include <algorithm>
+
+#include "Engine/Clock.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/App/LocFonts.h"
+#include "Runtime/App/Platform.h"
+#include "Runtime/App/Score.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Render/Quality.h"
+#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Effects/Juice.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr double ARMED = 3;  // seconds in which a second tap counts
+bool Armed(double since) { return Clock::Real() - since < ARMED; }
+
+// True at the second tap.
+bool Confirmed(double& since) {
+    const bool sure = Armed(since);
+    since = sure ? -99 : Clock::Real();
+    return sure;
+}
+
+std::string LangLabel() {
+    static constexpr const char* SHORT[] = {"English", "日本語",    "한국어",  "繁體中文",
+                                            "Español", "Português", "Deutsch", "Français"};
+    const auto at = std::find(L::CODES.begin(), L::CODES.end(), L::Picked());
+    return L::F("Language · {0}", at == L::CODES.end() ? L::T("System") : SHORT[at - L::CODES.begin()]);
+}
+
+}  // namespace
+
+std::string Hud::HowText() {
+    if (Platform::TouchUI())
+        return L::T(
+            "<b>Left stick</b><pos=98>Wade\n<b>Smash</b><pos=98>A clawed sweep\n<b>Stomp</b><pos=98>Shockwave "
+            "that guts foundations\n<b>Super</b><pos=98>Leap and land a super stomp\n<b>Hold "
+            "Breath</b><pos=98>Auto-aims at aircraft\n<b>Drag</b><pos=98>Orbit the camera");
+    return L::T(
+        "<b>WASD</b><pos=132>Wade (camera-relative)\n<b>Click / J</b><pos=132>Smash — a clawed sweep\n<b>Space "
+        "/ K</b><pos=132>Stomp — guts foundations\n<b>R / middle</b><pos=132>Super stomp: leap and "
+        "land\n<b>Hold F / right</b><pos=132>Auto-aims at aircraft\n<b>Drag · Q E · wheel</b><pos=132>Orbit "
+        "and zoom\n<b>Esc</b><pos=132>Pause");
+}
+
+// The pause -----------------------------------------------------------------------------------------------------------
+
+static void BuildMain(Hud& hud, Rect& safe) {
+    using K = HudKit;
+    Rect& main = K::Column(safe, "main", 6, {22, 22, 16, 18}).Place(K::MID, K::MID, {0, 0}, {290, 100});
+    hud.pauseMain = &main;
+    K::Img(main, K::plate, K::White, true);
+    K::Fill(main);
+    K::Row(main, hud.fType, 10, K::Kick, L::T("Paused"), 10, true);
+    Rect& score = Rect::Make("row", K::Box(main, "m", 46));
+    score.Stretch();
+    hud.tPauseM = &K::Txt(score, hud.fBlack, 46, K::Ink, "M 0.0", Align::BottomLeft);
+    hud.tPauseStats = &K::Row(main, hud.fText, 11, K::InkDim, "");
+    K::Fit(*hud.tPauseStats, 0.7f);
+    hud.pauseGoalBox = &K::Box(main, "goals", 49);
+    for (int i = 0; i < 3; ++i) hud.pauseGoals[i] = hud.GoalRow(*hud.pauseGoalBox, i, 246, 10.5f);
+
+    auto button = [&](const char* label, HudKit::Ic icon, float size, bool primary, HudKit::Action action) {
+        Label& t = hud.MenuBtn(main, L::T(label), primary, std::move(action));
+        hud.BtnIcon(*t.rect.Parent()->button, icon, size, primary ? K::OnBreath : K::Ink, 16);
+        return &t;
+    };
+    button(L::N("Resume"), K::Ic::Play, 15, true, [&hud] { hud.sim.SetPaused(false); });
+    hud.tRestart = button(L::N("Restart"), K::Ic::Again, 16, false, [&hud] {
+        if (!hud.sim.InDuel() && Confirmed(hud.armRestart)) hud.sim.Restart();
+    });
+    hud.restartRow = hud.tRestart->rect.Parent()->Parent();
+    button(L::N("Settings"), K::Ic::Gear, 16, false, [&hud] { hud.ShowSettings(true); });
+    hud.tQuit = button(L::N("Quit to map"), K::Ic::Pin, 15, false, [&hud] {
+        if (!Confirmed(hud.armQuit)) return;
+        if (hud.sim.InDuel())
+            hud.LeaveDuel();
+        else
+            hud.sim.QuitToTitle();
+    });
+}
+
+// What a goal still asks, and whether its star was won before or in this run.
+static void UpdateGoals(Hud& hud) {
+    using K = HudKit;
+    const Sim& sim = hud.sim;
+    const CityDef& def = sim.city.def;
+    hud.pauseGoalBox->active = !def.endless;
+    if (def.endless) return;
+    const std::string target = Score::TargetText(def.target), boss = Sim::BossName(def.boss);
+    std::string texts[3];
+    if (sim.PortalOpen)
+        texts[0] = L::T("Reach the portal — it's open");
+    else if (def.boss == BossKind::None)
+        texts[0] = L::F("Reach the portal (opens at M {0})", target);
+    else if (sim.BossFight())
+        texts[0] = L::F("Bring down the {0}", boss);
+    else
+        texts[0] = L::F("At M {0} the {1} comes: beat it", target, boss);
+
+    texts[1] = def.challenge.Text();
+    if (sim.ChallengeDone)
+        texts[1] = L::F("{0} — done", texts[1]);
+    else if (std::string soFar = sim.ChallengeSoFar(); !soFar.empty())
+        texts[1] += " — " + soFar;
+
+    texts[2] = def.bar.Text();
+    if (def.bar.kind == GoalKind::Vantorel)
+        texts[2] = L::F("{0} (now M {1})", texts[2], Score::VantText(Score::VantOf(sim.G.damage)));
+
+    const int mask = Progress::StarMask(Level::CityIndex);
+    for (int i = 0; i < 3; ++i) {
+        const bool now = i == 1 && sim.ChallengeDone, before = mask >> i & 1;
+        hud.pauseGoals[i].text->text = texts[i];
+        hud.pauseGoals[i].text->color = now ? K::Ink : K::InkDim;
+        hud.pauseGoals[i].star->sprite = now || before ? K::starOn : K::starOff;
+        hud.pauseGoals[i].star->color = now ? K::Glint : before ? K::StarOld : K::StarDim;
+    }
+}
+
+// The settings --------------------------------------------------------------------------------------------------------
+
+static void BuildOptions(Hud& hud, Rect& panel) {
+    using K = HudKit;
+    Rect& options = Rect::Make("opts", panel).Place(K::TL, K::TL, {20, -40}, {270, 170});
+    struct Look {
+        float step = 62, width = 58, size = 10, spacing = 6;
+    };
+    auto row = [&](const char* label, Vec2 at, const std::vector<std::string>& names,
+                   std::vector<PauseView::Chip>& chips, std::function<void(int)> set, Look look = {}) {
+        hud.Lab(options, L::T(label), K::TL, at, 200, 9);
+        for (int k = 0; k < static_cast<int>(names.size()); ++k)
+            chips.push_back({&hud.Btn(options, names[k], K::TL, at + Vec2(look.step * static_cast<float>(k), -15),
+                                      {look.width, 26}, hud.fTextB, look.size, look.spacing, [set, k] { set(k); }),
+                             k});
+    };
+    const std::vector<std::string> onOff = {L::T("On"), L::T("Off")};
+    row(L::N("Sound"), {0, 0}, onOff, hud.pSnd, [&hud](int k) { hud.sim.SetMute(k == 1); });
+    if (Platform::TouchUI()) row(L::N("Haptics"), {142, 0}, onOff, hud.pH, [](int k) { Haptics::Set(k == 0); });
+    row(L::N("Graphics"), {0, -42}, {L::T("High"), L::T("Low")}, hud.pQ,
+        [](int k) { Quality::Set(k == 0 ? QTier::High : QTier::Low, true); });
+    row(L::N("Smoke"), {0, -84}, {L::T("Thick"), L::T("Medium"), L::T("Thin")}, hud.pSmoke,
+        [&hud](int k) { hud.sim.SetSmoke(k, true); });
+    std::vector<std::string> levels;
+    for (float level : Juice::LEVELS) levels.push_back(Format("{0:0}%", level * 100));
+    row(L::N("Shake & particles"), {0, -126}, levels, hud.pJuice, [](int k) { Juice::Set(k); }, {53, 50, 9.5f, 4});
+}
+
+static void BuildLanguages(Hud& hud, Rect& panel) {
+    using K = HudKit;
+    Rect& list = Rect::Make("languages", panel);
+    hud.langList = &list;
+    list.Stretch({1, 1, 1, 1});
+    list.active = false;
+    K::Img(list, K::white, K::Fade(K::VeilC, 0.97f), false, true);
+    Rect& heading = Rect::Make("h", list).Place(K::TL, K::TL, {20, -16}, {300, 14});
+    K::Txt(heading, hud.fType, 10, K::Kick, L::T("Language"), Align::TopLeft, 10, true);
+    for (int i = 0; i <= static_cast<int>(L::CODES.size()); ++i) {
+        const std::string code = i > 0 ? L::CODES[i - 1] : "", name = i > 0 ? L::NAMES[i - 1] : L::T("System language");
+        const Vec2 at(i % 2 == 0 ? -80 : 80, -42 - 36 * static_cast<float>(i / 2));
+        Button& b = hud.Btn(list, name, K::TC, at, {150, 30}, hud.fTextB, 11, 2, [&hud, code] {
+            L::Pick(code);
+            hud.pLangT->text = LangLabel();
+            hud.langList->active = false;
+        });
+        Label& label = *K::LabelOf(b);
+        label.upper = false;
+        if (FontRef font = LocFonts::Fallback(code, false)) label.font = font;
+    }
+    Rect& note = Rect::Make("t", list).Place(K::BC, K::BC, {0, 12}, {300, 30});
+    K::Txt(note, hud.fText, 10, K::InkDim, L::T("The game shows a new language the next time it opens."), Align::Center,
+           0, false, true);
+}
+
+static void BuildSettings(Hud& hud, Rect& safe) {
+    using K = HudKit;
+    Rect& panel = Rect::Make("settings", safe).Place(K::MID, K::MID, {0, 0}, {610, 286});
+    hud.pauseSet = &panel;
+    panel.active = false;
+    K::Img(panel, K::plate, K::White, true);
+    K::Fill(panel);
+    Rect& heading = Rect::Make("h", panel).Place(K::TL, K::TL, {20, -16}, {200, 14});
+    K::Txt(heading, hud.fType, 10, K::Kick, L::T("Settings"), Align::TopLeft, 10, true);
+    BuildOptions(hud, panel);
+
+    hud.pauseHow = &Rect::Make("how", panel).Place(K::TL, K::TL, {312, -40}, {290, 190});
+    hud.Lab(*hud.pauseHow, L::T("Controls"), K::TL, {0, 0}, 200);
+    Rect& how = Rect::Make("t", *hud.pauseHow).Place(K::TL, K::TL, {0, -17}, {280, 140});
+    Label& text = K::Txt(how, hud.fText, 10.5f, K::InkDim, Hud::HowText());
+    text.lineSpacing = 8;
+    K::Fit(text, 0.7f);
+
+    Button& language = hud.Btn(panel, LangLabel(), K::TR, {-20, -10}, {160, 24}, hud.fTextB, 10, 4,
+                               [&hud] { hud.langList->active = true; });
+    hud.pLangT = K::LabelOf(language);
+    Button& back = hud.Btn(panel, L::T("Back"), K::BL, {20, 18}, {110, 36}, hud.fXBold, 16, 8,
+                           [&hud] { hud.ShowSettings(false); });
+    K::LabelOf(back)->color = K::Ink;
+    hud.BtnIcon(back, K::Ic::Back, 15, K::Ink, 14);
+    BuildLanguages(hud, panel);
+}
+
+// Both ----------------------------------------------------------------------------------------------------------------
+
+void Hud::BuildPause() {
+    pauseCard = &Rect::Make("pause card", *root);
+    pauseCard->Stretch();
+    pauseCard->active = false;
+    Rect& veil = Rect::Make("veil", *pauseCard);
+    veil.Stretch();
+    Img(veil, white, Fade(VeilC, DarkA(0.55f)), false, true);
+    Rect& area = Rect::Make("safe", *pauseCard);
+    area.Stretch();
+    BuildMain(*this, area);
+    BuildSettings(*this, area);
+}
+
+void Hud::LayoutPause(bool portrait) {
+    pauseSet->size = portrait ? Vec2(340, 476) : Vec2(610, 286);
+    pauseHow->position = portrait ? Vec2(20, -222) : Vec2(312, -40);
+    FitHeight(*pauseMain, safeUnits.y - 16);
+}
+
+void Hud::ShowSettings(bool on) {
+    inSettings = on;
+    pauseMain->active = !on;
+    pauseSet->active = on;
+    langList->active = false;
+    armRestart = armQuit = -99;
+    if (!on) mapSettings = false;
+}
+
+void Hud::ChipState(const Button& b, bool on) const {
+    auto* image = b.rect.Get<ImageGraphic>();
+    image->sprite = on ? solid : plate;
+    image->color = on ? Breath : White;
+    LabelOf(b)->color = on ? OnBreath : InkDim;
+}
+
+void Hud::UpdatePause() {
+    if (inSettings) {
+        auto show = [this](const std::vector<Chip>& chips, int chosen) {
+            for (const Chip& chip : chips) ChipState(*chip.button, chip.value == chosen);
+        };
+        show(pSnd, sim.muted);
+        show(pH, !Haptics::On());
+        show(pQ, Quality::Chosen != QTier::High);
+        show(pSmoke, Sim::Smoke);
+        show(pJuice, Juice::Level);
+        return;
+    }
+    const GState& G = sim.G;
+    tPauseM->text = "M " + Score::VantText(Score::VantOf(G.damage));
+    tPauseStats->text = L::F(
+        "<color=#9cf3ff><b>{0}</b></color>   <color=#eef4f7><b>{1}</b></color> leveled   "
+        "<color=#eef4f7><b>{2}</b></color>",
+        Score::Money(G.damage), G.leveled, Score::Clock(G.t));
+    tRestart->text = Armed(armRestart) ? L::T("Tap again to restart") : L::T("Restart");
+    if (sim.InDuel())
+        tQuit->text = Armed(armQuit) ? L::T("Tap again to leave") : L::T("Leave duel");
+    else
+        tQuit->text = Armed(armQuit) ? L::T("Tap again to quit") : L::T("Quit to map");
+    UpdateGoals(*this);
+}
+
+}  // namespace vantorel

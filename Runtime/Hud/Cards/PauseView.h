@@ -1,0 +1,29 @@
+// The pause and the settings.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "Runtime/Hud/Cards/GoalLine.h"
+#include "Runtime/Hud/Kit/HudKit.h"
+
+namespace vantorel {
+
+struct PauseView {
+    Rect *pauseCard = nullptr, *pauseMain = nullptr, *pauseSet = nullptr, *pauseHow = nullptr, *langList = nullptr;
+    Rect *pauseGoalBox = nullptr, *restartRow = nullptr;
+    Label *tPauseM = nullptr, *tPauseStats = nullptr, *tRestart = nullptr, *tQuit = nullptr, *pLangT = nullptr;
+    std::array<GoalLine, 3> pauseGoals{};
+
+    struct Chip {
+        Button* button;
+        int value;
+    };
+    std::vector<Chip> pSnd, pH, pQ, pSmoke, pJuice;
+
+    bool inSettings = false;
+    bool mapSettings = false;                // opened from the menu, not from a run
+    double armRestart = -99, armQuit = -99;  // on Clock::Real: the first of two taps
+};
+
+}  // namespace vantorel

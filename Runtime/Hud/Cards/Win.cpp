@@ -1,0 +1,157 @@
+#include <algorithm>
+#include <cmath>
+
+#include "Runtime/App/L.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/App/Score.h"
+#include "Runtime/City/City.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Meta/SkinDef.h"
+#include "Runtime/Services/Ads.h"
+#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+void Hud::BuildWin() {
+    winCard = &Card("win", winInner);
+    winCard->active = false;
+    Rect& c = *winInner;
+    Fit(Row(c, fType, 10, Violet, L::T("Portal reached · city beaten"), 10, true), 0.7f);
+    Rect& city = Rect::Make("row", Box(c, "city", 52));
+    city.Stretch();
+    tWinCity = &Txt(city, fBlack, 56, Ink, "", Align::BottomLeft, 0.5f);
+    tWinCity->autoSize = true;
+    tWinCity->smallest = 24;
+    Rect& stars = Box(c, "stars", 32);
+    for (int i = 0; i < 3; ++i) {
+        Rect& s = Rect::Make("s", stars).Place(BL, MID, {15 + 36 * static_cast<float>(i), 16}, {30, 30});
+        winStar[i] = &Img(s, starOff, StarDim);
+    }
+    Rect& count = Rect::Make("t", stars).Place(BL, BL, {120, 5}, {260, 22});
+    tWinStars = &Fit(Txt(count, fXBold, 17, Glint, "", Align::BottomLeft, 4, true), 0.6f);
+    Rect& goals = Box(c, "goals", 51);
+    for (int i = 0; i < 3; ++i) winGoals[i] = GoalRow(goals, i, 420, 11);
+    Rect& final = Box(c, "final", 32);
+    tWinM = &Txt(Rect::Make("m", final).Place(BL, BL, {0, 0}, {160, 32}), fXBold, 30, Ink, "M 0.0", Align::BottomLeft);
+    tWinD = &Txt(Rect::Make("d", final).Place(BL, BL, {120, 2}, {200, 26}), fXBold, 24, Money, "$0", Align::BottomLeft);
+    tWinStats = &Fit(Row(c, fText, 11, InkDim, ""), 0.6f);
+    tWinNote = &Row(c, fXBold, 17, Violet, "", 4, true, true);
+    Rect& row = Box(c, "btns", 46);
+    winBtns.push_back(RowBtn(row, L::T("Continue"), true, [this] { WinContinue(); }));
+    BtnIcon(*winBtns.back().node->button, Ic::Play, 16, OnBreath, 14);
+    winBtns.push_back(RowBtn(row, L::Tc("again", "Replay"), false, [this] {
+        if (sim.G.state == GS::Won && !Ads::Showing() && dissolveStage == 0) sim.StartGame(false);
+    }));
+    BtnIcon(*winBtns.back().node->button, Ic::Again, 17, Ink, 13);
+}
+
+void Hud::WinEnded() {
+    Ads::PlayEnded(false, true);
+    if (sim.G.state == GS::Won) ShowWin();
+}
+
+static void FillGoals(Hud& hud, int stars, int before) {
+    using K = HudKit;
+    const CityDef& def = City::Cities()[std::clamp(Level::CityIndex, 0, static_cast<int>(City::Cities().size()) - 1)];
+    const std::string texts[] = {def.boss != BossKind::None
+                                     ? L::F("Beat the {0}, reach the portal", Sim::BossName(def.boss))
+                                     : L::T("Reach the portal"),
+                                 def.challenge.Text(), def.bar.Text()};
+    for (int i = 0; i < 3; ++i) {
+        const bool now = stars >> i & 1, old = before >> i & 1;
+        hud.winGoals[i].text->text = texts[i];
+        hud.winGoals[i].text->color = now ? K::Ink : K::InkDim;
+        hud.winGoals[i].star->sprite = now || old ? K::starOn : K::starOff;
+        hud.winGoals[i].star->color = now ? K::Glint : old ? K::StarOld : K::StarDim;
+    }
+}
+
+void Hud::ShowWin() {
+    const int city = Level::CityIndex, stars = sim.VictoryStars, before = sim.VictoryPrevStars;
+    tWinCity->text = Progress::Name(city);
+    winNew = stars & ~before;
+    const int fresh = Progress::Count(winNew);
+    tWinStars->text = fresh == 0   ? L::F("{0} of 3 stars", Progress::Count(stars | before))
+                      : fresh == 1 ? L::T("New star")
+                                   : L::F("{0} new stars", fresh);
+    ShowStars(winStar, before);
+    FillGoals(*this, stars, before);
+
+    const GState& G = sim.G;
+    tWinM->text = "M " + Score::VantText(Score::VantOf(G.damage));
+    tWinD->text = Score::Money(G.damage);
+    tWinD->rect.position = {tWinM->PreferredWidth() + 14, 2};
+    tWinStats->text = L::F(
+        "<color=#eef4f7><b>{0}</b></color> leveled   <color=#eef4f7><b>{1}</b></color> units   "
+        "<color=#eef4f7><b>{2}</b></color>   best <color=#eef4f7><b>M {3}</b></color>",
+        G.leveled, G.kills, Score::Clock(sim.EscapeAt >= 0 ? sim.EscapeAt : G.t),
+        Score::VantText(Progress::Best(city)));
+    if (sim.CoinsThisRun > 0)
+        tWinStats->text += "   " + L::F("<color=#9cf3ff><b>+{0:N0}</b> coins</color>", sim.CoinsThisRun);
+    ShowWinNext();
+    CountRun();
+
+    winShownAt = uiNow;
+    winCard->alpha = 0;
+    winCard->active = true;
+    hud->active = false;
+    ReleasePointers();
+    FitCard(*winInner, winBtns);
+    PreviewOffer(*winCard);
+}
+
+// What the win opened, and where Continue leads.
+void Hud::ShowWinNext() {
+    const int next = Level::CityIndex + 1;
+    std::string note, line;
+    winNext = -1;
+    if (!Progress::IsEndless(Level::CityIndex) && next < static_cast<int>(City::Cities().size())) {
+        const Progress::Lock lock = Progress::PickLock(next);
+        if (lock == Progress::Lock::Open) winNext = next;
+        if (lock == Progress::Lock::Stars) {
+            const RegionDef& region = City::Regions()[Progress::RegionOf(next)];
+            line = L::F("{0} opens at {1} stars ({2} so far)", L::T(region.name), region.stars, Progress::Stars());
+        }
+    }
+    if (sim.VictoryOpened >= 0)
+        note = OpenedText(sim.VictoryOpened) + (line.empty() ? "" : "\n" + line);
+    else if (line.empty() && sim.VictoryBest)
+        note = L::T("New best for this city");
+    if (sim.VictorySkin)
+        note += (note.empty() ? "" : "\n") +
+                L::F("New skin: {0}. Wear it from Kaiju on the map", L::T(sim.VictorySkin->name));
+    tWinNote->text = note;
+    tWinNote->rect.active = !note.empty();
+}
+
+// New stars pop in one after the other.
+void Hud::UpdateWinStars() {
+    int k = 0;
+    for (int i = 0; i < 3; ++i) {
+        if (!(winNew >> i & 1)) continue;
+        const float t = uiNow - winShownAt - 0.55f - 0.32f * static_cast<float>(k++);
+        const bool on = t >= 0;
+        if (on && winStar[i]->sprite != starOn) Haptics::Impact(0.35f);
+        winStar[i]->sprite = on ? starOn : starOff;
+        winStar[i]->color = on ? Glint : StarDim;
+        winStar[i]->rect.scale = Vec2(on ? 1 + 0.9f * std::exp(-10 * t) : 1);
+    }
+}
+
+void Hud::WinContinue() {
+    if (sim.G.state != GS::Won || dissolveStage != 0 || Ads::Showing()) return;
+    const int city = Level::CityIndex;
+    Celebrate = Celebration{.pick = city,
+                            .from = Progress::Count(sim.VictoryPrevStars),
+                            .to = Progress::Count(Progress::StarMask(city)),
+                            .newMask = sim.VictoryStars & ~sim.VictoryPrevStars,
+                            .opened = sim.VictoryOpened,
+                            .next = winNext,
+                            .skin = sim.VictorySkin};
+    retryPick = -1;
+    BeginDissolve();
+}
+
+}  // namespace vantorel

@@ -1,0 +1,63 @@
+// The city that the menu is about: stepping through the open ones, and loading the chosen one behind the menu.
+#include <algorithm>
+
+#include "Runtime/App/Level.h"
+#include "Runtime/City/City.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+// Region by region, each with its daily city at the end, up to the first city of the first locked one.
+static void BuildOrder(HomeView& home) {
+    home.order.clear();
+    for (int region = 0; region < static_cast<int>(City::Regions().size()); ++region) {
+        const int first = City::Regions()[region].first;
+        home.order.push_back(first);
+        if (Progress::RegionLock(region) != Progress::Lock::Open) break;
+        for (int slot = 1; slot <= Progress::CAPITAL; ++slot) home.order.push_back(first + slot);
+        if (int daily = Progress::EndlessOf(region); Progress::IsUnlocked(daily)) home.order.push_back(daily);
+    }
+    if (std::find(home.order.begin(), home.order.end(), home.pick) == home.order.end()) home.order.push_back(home.pick);
+}
+
+void Hud::Pick(int d) {
+    if (sim.G.state != GS::Title || mapOpen || skinOpen) return;
+    BuildOrder(*this);
+    const int count = static_cast<int>(order.size());
+    const int at = static_cast<int>(std::find(order.begin(), order.end(), pick) - order.begin());
+    pick = order[((at + d) % count + count) % count];
+    ShowPick();
+}
+
+void Hud::ShowPick() {
+    if (pick < 0 || pick >= Progress::Picks()) pick = 0;
+}
+
+void Hud::UpdatePreview(bool onTitle) {
+    if (pick != settledPick) {
+        settledPick = pick;
+        pickAt = uiNow;
+    }
+    const bool wanted = onTitle && !mapOpen && sim.warmFrames <= 0 && pick != Level::CityIndex && pick >= 0 &&
+                        pick < Progress::Picks() && uiNow - pickAt > PreviewWait;
+    if (!wanted && !previewDim) return;
+    if (!previewDim) {
+        Rect& dim = Rect::Make("preview dim", *root);
+        dim.Stretch();
+        Img(dim, white, {0.03f, 0.05f, 0.08f, 0});
+        dim.SetBefore(*titleCard);  // above the city, below the menu
+        previewDim = &dim;
+    }
+    float& alpha = previewDim->graphic->color.a;
+    const float step = uiDt / PreviewDim;
+    alpha = std::clamp(alpha + (wanted ? step : -step), 0.0f, 1.0f);
+    if (wanted && alpha == 1 && !previewLoading) {
+        previewLoading = true;
+        Level::LoadCity(pick, false, true);
+    }
+    if (!wanted && alpha == 0) previewDim->Destroy();
+}
+
+}  // namespace vantorel

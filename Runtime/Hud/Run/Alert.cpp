@@ -1,0 +1,74 @@
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Clock.h"
+#include "Runtime/App/L.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+void Hud::BuildAlert() {
+    trPlate = &Rect::Make("alert", *hud).Place(TR, TR, {-54, -8}, {AlertW, 50});
+    Shade(*trPlate);
+    Fit(Typed(Rect::Make("lab", *trPlate).Place(TL, TL, {-6, -12}, {54, 12}), 9.5f, Kick, L::T("Defcon")), 0.6f);
+    for (int i = 0; i < 5; ++i) {
+        Rect& digit = Rect::Make("dc" + std::to_string(i), *trPlate);
+        digit.Place(TL, MID, {AlertX0 + AlertStep * static_cast<float>(i), -17}, {24, 18});
+        defconT[i] = &Typed(digit, 14.5f, Kick, std::to_string(5 - i), Align::Center);
+    }
+    Inked<Ruler>(*trPlate, "rule", {AlertX0, 17}, {105, 6}, Fade(Ink, 0.8f), [](Ruler& r) {
+        r.minorH = 2.5f;
+        r.majorH = 5.5f;
+    });
+    alertPtr = &Rect::Make("pointer", *trPlate).Place(TL, MID, {AlertX0, -4}, {8, 10});
+    alertPtr->degrees = -90;
+    Rect::Make("shadow", *alertPtr).Place(MID, MID, {-0.6f, 0}, {11, 14}).Show<TriGraphic>(Color(0, 0, 0, 0.5f));
+    Rect& tri = Rect::Make("tri", *alertPtr);
+    tri.Stretch();
+    tri.Show<TriGraphic>(Red);
+    Rect& force = Rect::Make("force", *trPlate).Place(TR, TR, {0, -36}, {212, 14});
+    tForce = &Fit(Typed(force, 10.5f, Ink, L::T("Police response"), Align::TopRight), 0.6f);
+}
+
+void Hud::UpdateAlert(float udt) {
+    const int level = std::clamp(sim.G.level, 1, 5), number = 6 - level;
+    if (number != alertLevel) {
+        if (alertLevel >= 0) alertJolt = 1;
+        alertLevel = number;
+        tForce->text = L::T(Sim::LEVELS()[level].name);
+    }
+    alertJolt = std::max(0.0f, alertJolt - 2.2f * udt);
+
+    const float goal = AlertX0 + AlertStep * static_cast<float>(5 - number);
+    if (alertX < 0) {
+        alertX = goal;
+        alertV = 0;
+    } else {
+        const float h = std::min(udt, 1 / 30.0f);
+        alertV += h * (260 * (goal - alertX) - 19 * alertV);
+        alertX += h * alertV;
+    }
+    alertPtr->position.x = alertX;
+
+    for (int i = 0; i < 5; ++i) {
+        const int shown = 5 - i;
+        const bool now = shown == number;
+        defconT[i]->color = now ? Red : shown > number ? Color(1, 0.62f, 0.55f, 0.75f) : Kick;
+        defconT[i]->rect.scale = Vec2(now ? 1.22f + 0.25f * alertJolt : 1);
+    }
+    tForce->rect.position.x = 2.5f * alertJolt * std::sin(90 * static_cast<float>(std::fmod(Clock::Real(), 1000)));
+    tForce->color = Color(glm::mix(Vec4(Ink), Vec4(Red), alertJolt));
+}
+
+void Hud::BuildPauseButton() {
+    pauseBtn = &Rect::Make("pause", *hud).Place(TR, TR, {-8, -8}, {38, 38});
+    pauseDisc = &Img(*pauseBtn, circle, Fade(GlassC, DarkA(0.34f)), false, true);
+    pauseBtn->MakeButton([this] { sim.SetPaused(true); });
+    Rect& edge = Rect::Make("edge", *pauseBtn);
+    edge.Stretch();
+    Img(edge, ring, Fade(Ink, LightA(0.6f)));
+    Icon(*pauseBtn, Ic::Pause, 19, Ink, MID, {0, 0}, false);
+}
+
+}  // namespace vantorel

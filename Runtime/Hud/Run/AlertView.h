@@ -1,0 +1,25 @@
+// How far the military is provoked, and the button that pauses.
+#pragma once
+
+#include <array>
+
+#include "Runtime/Hud/Kit/HudKit.h"
+
+namespace vantorel {
+
+struct AlertView {
+    static constexpr float AlertW = 172, AlertX0 = 58, AlertStep = 26;
+
+    Rect* trPlate = nullptr;
+    std::array<Label*, 5> defconT{};
+    Rect* alertPtr = nullptr;
+    Label* tForce = nullptr;
+    float alertX = -1, alertV = 0;  // a spring
+    int alertLevel = -1;
+    float alertJolt = 0;
+
+    Rect* pauseBtn = nullptr;
+    ImageGraphic* pauseDisc = nullptr;
+};
+
+}  // namespace vantorel

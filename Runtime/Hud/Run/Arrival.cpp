@@ -1,0 +1,91 @@
+#include <algorithm>
+
+#include "Runtime/App/Ease.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/Score.h"
+#include "Runtime/City/City.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Daily.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+void Hud::BuildArriveCard() {
+    arriveCard = &Rect::Make("arrival", *root).Place({0.5f, 0.72f}, MID, {0, 0}, {760, 130});
+    arriveCard->takesTaps = false;
+    arriveCard->active = false;
+    Img(Rect::Make("band", *arriveCard).Place(MID, MID, {0, -6}, {980, 250}), softDisc, Fade(VeilC, 0.5f));
+    auto line = [&](const char* name, float y, Vec2 size) -> Rect& {
+        return Rect::Make(name, *arriveCard).Place(TC, TC, {0, y}, size);
+    };
+    tArrKick = &Typed(line("kicker", 0, {760, 14}), 11, Kick, "", Align::Top, 14);
+    tArrName = &Txt(line("name", -19, {760, 66}), fBlack, 62, Ink, "", Align::Top, 2, true);
+    tArrName->material = matShadow;
+    arriveRule = &line("rule", -92, {240, 2});
+    Img(*arriveRule, white, Red);
+    tArrGoal = &Txt(line("goal", -103, {760, 18}), fTextB, 13, Ink, "", Align::Top, 1);
+    tArrGoal->material = matTextB;
+}
+
+static void FillArrival(Hud& hud) {
+    const CityDef& def = hud.sim.city.def;
+    const int city = Level::CityIndex;
+    const bool daily = def.day >= 0;
+    const std::string region = L::T(City::Regions()[daily ? def.region : Progress::RegionOf(city)].name);
+    if (daily) {
+        hud.tArrKick->text = L::F("{0} · Daily #{1}", region, Daily::Number(def.day));
+        hud.tArrName->text = L::T(def.name);
+        hud.tArrGoal->text = L::T("The same city for everyone today");
+    } else if (def.endless || Progress::IsEndless(city)) {
+        hud.tArrKick->text = L::F("{0} · Endless", region);
+        hud.tArrName->text = L::T("Free rampage");
+        hud.tArrGoal->text = L::T("No portal. It never ends.");
+    } else {
+        const int slot = Progress::Slot(city);
+        const std::string target = Score::TargetText(def.target);
+        hud.tArrKick->text = L::F("{0} · {1} · {2} of {3}", region, Hud::SlotName(slot), slot + 1, 5);
+        hud.tArrName->text = Progress::Name(city);
+        hud.tArrGoal->text = def.boss != BossKind::None
+                                 ? L::F("At M {0} the {1} comes", target, Sim::BossName(def.boss))
+                                 : L::F("Wreck it to M {0} and a portal opens", target);
+    }
+}
+
+void Hud::UpdateArrive() {
+    UpdateBossCut();
+    const float a = sim.arriveT;
+    const bool arriving = a >= 0 && sim.G.state == GS::Play && !sim.Paused;
+    hud->alpha = std::min(arriving ? M3::SmoothStep(2.1f, 2.7f, a) : 1, cutHudA);
+    if (!arriving) {
+        if (arriveCard) arriveCard->active = false;
+        arriveFilled = false;
+        return;
+    }
+    if (!arriveCard) BuildArriveCard();
+    if (!arriveFilled) {
+        arriveFilled = true;
+        FillArrival(*this);
+        FitWidth(*tArrName, 62);
+        FitWidth(*tArrKick, 11);
+        FitWidth(*tArrGoal, 13);
+        arriveCard->SetLast();
+        arriveCard->active = true;
+        sim.Sfx("namecard", 0.8f);
+    }
+    arriveCard->alpha = M3::SmoothStep(0.3f, 0.7f, a) * (1 - M3::SmoothStep(2.35f, 2.9f, a));
+    tArrKick->rect.alpha = M3::SmoothStep(0.25f, 0.6f, a);
+    tArrGoal->rect.alpha = M3::SmoothStep(0.75f, 1.15f, a);
+    tArrName->rect.scale = Vec2(1.07f - 0.07f * Ease::OutC(std::clamp((a - 0.3f) / 0.7f, 0.0f, 1.0f)));
+    arriveRule->size.x = 240 * Ease::OutC(std::clamp((a - 0.45f) / 0.6f, 0.0f, 1.0f));
+}
+
+// Names of towns and bosses are as long as they are.
+void Hud::FitWidth(Label& t, float size) const {
+    t.size = size;
+    t.size = std::min(size, size * (safeUnits.x - 40) / std::max(t.PreferredWidth() * 1.07f, 1.0f));
+}
+
+}  // namespace vantorel

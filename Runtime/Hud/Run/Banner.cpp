@@ -1,0 +1,91 @@
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Unicode.h"
+#include "Runtime/App/Ease.h"
+#include "Runtime/App/L.h"
+#include "Runtime/Hud/Hud.h"
+
+namespace vantorel {
+
+void Hud::BuildBanner() {
+    bannerRT = &Rect::Make("banner", *hud).Place({0.5f, 0.74f}, MID, {0, 0}, {760, 70});
+    bannerRT->alpha = 0;
+    bannerRT->takesTaps = false;
+    Img(Rect::Make("shade", *bannerRT).Place(MID, MID, {0, 2}, {620, 120}), softDisc, Fade(GlassC, 0.4f));
+    auto line = [&](const char* name, float y, Vec2 size) -> Rect& {
+        return Rect::Make(name, *bannerRT).Place(TC, TC, {0, y}, size);
+    };
+    tB1 = &Typed(line("l1", 0, {760, 14}), 10.5f, Ink, "", Align::Top, 12);
+    bannerRule = &line("rule", -16, {44, 1.6f});
+    Img(*bannerRule, white, Red);
+    tB2 = &Typed(line("l2", -22, {760, 40}), BannerSize, Ink, "", Align::Top, 1);
+
+    keys = &Rect::Make("keys", *hud).Place(BL, BL, {14, 12}, {180, 92});
+    keys->active = gauges;
+    Shade(*keys, 14);
+    const std::string rows[] = {L::T("<b>WASD</b> wade"),   L::T("<b>Click</b> smash"),
+                                L::T("<b>Space</b> stomp"), L::T("<b>R</b> super stomp"),
+                                L::T("<b>F</b> breath"),    L::T("<b>Drag</b> look around")};
+    std::string text;
+    for (const std::string& row : rows) text += (text.empty() ? "" : "\n") + row;
+    Rect& t = Rect::Make("t", *keys);
+    t.Stretch();
+    Txt(t, fText, 10, Ink, text, Align::BottomLeft).material = matText;
+}
+
+void Hud::Banner(const std::string& l1, const std::string& l2) {
+    tB1->text = l1;
+    tB1->color = Ink;
+    bannerFull = l2;
+    bannerLetters.clear();
+    for (size_t at = 0; at < l2.size(); Unicode::Next(l2, at)) bannerLetters.push_back(at);
+    bannerLetters.push_back(l2.size());
+    bannerT = 0;
+    FitBanner();
+}
+
+void Hud::FitBanner() {
+    tB2->size = BannerSize;
+    tB2->text = bannerFull + "_";
+    if (float width = tB2->PreferredWidth(), room = safeUnits.x - 36; width > room)
+        tB2->size = std::max(13.0f, room * BannerSize / width);
+    bannerShown = -1;
+    bannerBaseY = Portrait() ? -40 : 0;
+}
+
+// Typed letter by letter. What is still to come is there already, unseen, so the line doesn't move.
+void Hud::UpdateBanner(float dt) {
+    bannerT += dt;
+    const float u = bannerT / BANNER_LIFE, leaving = std::max(0.0f, (u - 0.8f) / 0.2f);
+    bannerRT->alpha = u >= 1 ? 0 : std::min(u / 0.06f, 1 - leaving);
+    if (u >= 1) return;
+    bannerRT->position = {0, bannerBaseY + 8 * leaving};
+    bannerRule->size.x = 44 * Ease::OutC(std::min(1.0f, bannerT / 0.3f));
+
+    const int letters = static_cast<int>(bannerLetters.size()) - 1;
+    const float typing = bannerT - 0.12f, since = typing - BannerType * static_cast<float>(letters);
+    const int typed = std::clamp(static_cast<int>(std::floor(typing / BannerType)), 0, letters);
+    const bool caret = typed < letters || (since < 0.9f && std::fmod(since, 0.3f) < 0.17f);
+    if (int shown = 2 * typed + caret; shown == bannerShown)
+        return;
+    else
+        bannerShown = shown;
+    tB2->text = bannerFull.substr(0, bannerLetters[typed]);
+    tB2->text += caret ? "_<alpha=#00>" : "<alpha=#00>_";
+    if (typed < letters) tB2->text += bannerFull.substr(bannerLetters[typed + 1]);
+}
+
+void Hud::Tip(const std::string& key) {
+    if (key != "breath") return;
+    Banner(L::T("Tip"), gauges ? L::T("Hold F or right-click to shoot down helicopters")
+                               : L::T("Hold the breath button to shoot down helicopters"));
+    tB1->color = Breath;
+}
+
+void Hud::ChallengeBanner(const std::string& text) {
+    Banner(L::T("Challenge complete"), text);
+    tB1->color = Glint;
+}
+
+}  // namespace vantorel

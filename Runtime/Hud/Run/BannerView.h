@@ -1,0 +1,22 @@
+// Two lines that the whole city hears, the second typed letter by letter.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Runtime/Hud/Kit/HudKit.h"
+
+namespace vantorel {
+
+struct BannerView {
+    static constexpr float BannerSize = 21, BannerType = 0.022f, BANNER_LIFE = 3.2f;
+    Rect *bannerRT = nullptr, *bannerRule = nullptr;
+    Label *tB1 = nullptr, *tB2 = nullptr;
+    float bannerT = 99;  // seconds since it began
+    std::string bannerFull;
+    std::vector<size_t> bannerLetters;  // where each letter of it begins, and its end
+    int bannerShown = -1;               // twice the letters typed, plus one with the caret
+    float bannerBaseY = 0;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,112 @@
+#include <algorithm>
+
+#include "Runtime/App/Ease.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+void Hud::BuildBossBar() {
+    bossBar = &Rect::Make("boss", *hud).Place(TC, TC, {0, -14}, {380, 40});
+    bossBar->alpha = 0;
+    bossBar->takesTaps = false;
+    Shade(*bossBar, 8);
+    Rect& name = Rect::Make("name", *bossBar).Place(TC, TC, {0, 0}, {380, 15});
+    tBossName = &Typed(name, 11, Alarm, "", Align::Top, 10);
+    tBossName->autoSize = true;
+    tBossName->smallest = 7;
+    Rect& track = Rect::Make("track", *bossBar);
+    track.anchorMin = {0, 1};
+    track.anchorMax = {1, 1};
+    track.SetInsets({0, 0, 18, -27});
+    Img(track, white, Fade(BtnIdle, DarkA(0.5f)));
+    auto bar = [&](const char* part, const SpriteRef& sprite, const Color& c) {
+        Rect& r = Rect::Make(part, track);
+        r.Stretch({1, 1, 1, 1});
+        ImageGraphic& image = Img(r, sprite, c);
+        image.kind = ImageGraphic::Kind::FromLeft;
+        return &image;
+    };
+    bossTrail = bar("trail", white, {0.95f, 0.97f, 1, 0.85f});
+    static const SpriteRef health = Grad(H("#c41f2e"), H("#ff5040"));
+    bossFill = bar("fill", health, White);
+}
+
+// The fill drops at once; the pale trail behind it shows what the blow took.
+void Hud::UpdateBossBar() {
+    const auto& boss = sim.boss;
+    const float wanted = boss && !boss->dead && sim.G.state == GS::Play ? 1 : 0, step = uiDt / 0.35f;
+    bossBar->alpha += std::clamp(wanted - bossBar->alpha, -step, step);
+    if (!boss) return;
+    if (bossNamed != boss->name) {
+        bossNamed = boss->name;
+        tBossName->text = L::T(boss->name);
+    }
+    const float left = std::clamp(boss->hp / std::max(boss->maxHp, 1.0f), 0.0f, 1.0f);
+    bossFill->fill = left;
+    bossTrail->fill = std::max(left, bossTrail->fill - 0.3f * uiDt);
+    bossFill->color = boss->flash > 0.5f ? Color(1.4f, 1.3f, 1.2f) : White;
+}
+
+// The entrance -------------------------------------------------------------------------------------------------------
+
+void Hud::BuildBossCard() {
+    auto bar = [&](const char* name, float y) {
+        Rect& r = Rect::Make(name, *root);
+        r.anchorMin = {0, y};
+        r.anchorMax = {1, y};
+        r.pivot = {0.5f, y};
+        r.position = r.size = Vec2(0);
+        Img(r, white, {0, 0, 0});
+        return &r;
+    };
+    lbTop = bar("letterbox top", 1);
+    lbBot = bar("letterbox bottom", 0);
+    bossCard = &Rect::Make("boss card", *safe).Place(BL, BL, {34, 58}, {560, 120});
+    bossCard->takesTaps = false;
+    auto line = [&](const char* name, Vec2 pos, Vec2 size) -> Rect& {
+        return Rect::Make(name, *bossCard).Place(TL, TL, pos, size);
+    };
+    tBcKick = &Typed(line("kicker", {0, 0}, {560, 14}), 11, Alarm, "", Align::TopLeft, 12);
+    tBcName = &Txt(line("name", {-2, -17}, {560, 66}), fBlack, 60, Ink, "", Align::TopLeft, 2, true);
+    tBcName->rect.pivot = {0, 1};
+    tBcName->material = matShadow;
+    bossRule = &line("rule", {0, -88}, {200, 2});
+    Img(*bossRule, white, Alarm);
+    tBcSub = &Txt(line("sub", {0, -98}, {560, 18}), fTextB, 12.5f, Ink, "", Align::TopLeft, 1);
+    tBcSub->material = matTextB;
+}
+
+void Hud::UpdateBossCut() {
+    const float a = sim.bossCutT;
+    const bool runs = a >= 0 && sim.G.state == GS::Play && sim.boss;
+    const bool shows = runs && !sim.Paused;
+    if (runs && !bossCard) BuildBossCard();
+    if (bossCard) bossCard->active = lbTop->active = lbBot->active = shows;
+    if (!runs) {
+        bossCardFilled = false;
+        cutHudA = 1;
+        return;
+    }
+    if (!bossCardFilled) {
+        bossCardFilled = true;
+        tBcKick->text = L::T(sim.boss->title);
+        tBcName->text = L::T(sim.boss->name);
+        tBcSub->text = L::T("Bring it down and the way out opens");
+        FitWidth(*tBcName, 60);
+        lbTop->SetLast();
+        lbBot->SetLast();
+    }
+    const float leave = Ease::InOutS(std::clamp((a - 3.1f) / 0.55f, 0.0f, 1.0f));
+    const float height = (1 - leave) * Ease::OutC(std::clamp(a / 0.3f, 0.0f, 1.0f)) * 0.11f * canvas.Size().y;
+    lbTop->size.y = lbBot->size.y = height;
+    bossCard->alpha = M3::SmoothStep(0.3f, 0.65f, a) * (1 - M3::SmoothStep(2.65f, 3.1f, a));
+    tBcName->rect.scale = Vec2(1.08f - 0.08f * Ease::OutC(std::clamp((a - 0.3f) / 0.6f, 0.0f, 1.0f)));
+    bossRule->size.x = 200 * Ease::OutC(std::clamp(2 * (a - 0.45f), 0.0f, 1.0f));
+    tBcSub->rect.alpha = M3::SmoothStep(0.8f, 1.2f, a);
+    cutHudA = 1 - (1 - leave) * std::clamp(a / 0.05f, 0.0f, 1.0f);
+}
+
+}  // namespace vantorel

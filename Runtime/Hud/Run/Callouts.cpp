@@ -1,0 +1,107 @@
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Camera.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+void Hud::BuildCallouts() {
+    for (Co& co : callouts) {
+        co.rt = &Rect::Make("co", *calloutRoot).Place(BL, MID, {0, 0}, {360, 30});
+        co.rt->active = false;
+        co.rt->takesTaps = false;
+        co.frame = &Rect::Make("frame", *co.rt).Place(MID, MID, {0, 0}, {100, 30}).Show<StampFrame>(Ink);
+        co.t = &Typed(Rect::Make("t", *co.rt).Place(MID, MID, {0, 0}, {360, 30}), 15, Ink, "", Align::Center, 2);
+        co.t->lineSpacing = -22;
+    }
+}
+
+// A free one in turn, or the oldest of its size where there are enough.
+static CalloutView::Co& Take(CalloutView& view, bool big) {
+    int alive = 0;
+    CalloutView::Co* oldest = nullptr;
+    for (CalloutView::Co& co : view.callouts) {
+        if (co.age >= CalloutView::CALLOUT_LIFE || co.big != big) continue;
+        ++alive;
+        if (!oldest || co.age > oldest->age) oldest = &co;
+    }
+    if (alive >= (big ? CalloutView::BIG_MAX : CalloutView::SMALL_MAX)) return *oldest;
+    CalloutView::Co& next = view.callouts[view.coNext];
+    view.coNext = (view.coNext + 1) % static_cast<int>(view.callouts.size());
+    return next;
+}
+
+void Hud::Callout(const std::string& text, const Vec3& p, const std::string& cls) {
+    if (sim.G.state != GS::Play || !sim.camera) return;
+    const Vec3 seen = sim.camera->ToViewport(p);
+    if (seen.z <= 0 || std::min(seen.x, seen.y) < -0.05f || std::max(seen.x, seen.y) > 1.05f) return;
+    const bool big = cls == "big";
+    Co& co = Take(*this, big);
+    co.t->text = StampText(text, cls == "unit" ? "#ff9ec0" : "#9cf3ff");
+
+    // Above those that are already there.
+    Vec2 vp(seen);
+    for (int tries = 0; tries < 6; ++tries) {
+        const bool taken = std::any_of(callouts.begin(), callouts.end(), [&](const Co& other) {
+            return &other != &co && other.age < CALLOUT_LIFE && std::abs(other.vp.x - vp.x) < 0.16f &&
+                   std::abs(other.vp.y - vp.y) < 0.055f;
+        });
+        if (!taken) break;
+        vp.y += 0.06f;
+    }
+
+    co.t->size = big ? 21 : 15;
+    const Vec2 size = co.t->Preferred(0);
+    co.vp = ClearOfPlates(vp, size.x + 14);
+    co.frame->rect.size = size + (big ? Vec2(18, 9) : Vec2(13, 6));
+    co.frame->outer = big ? 2.0f : 1.3f;
+    co.frame->inner = big ? 0.9f : 0.7f;
+    co.frame->gap = big ? 1.6f : 1.2f;
+    co.frame->Rebuild();
+    const auto slot = static_cast<float>(&co - callouts.data() + coNext);
+    co.tilt = (big ? 7.0f : 9.0f) * (M3::Hash01(slot + static_cast<float>(text.size())) - 0.5f);
+    co.big = big;
+    co.age = 0;
+    co.rt->active = true;
+    co.rt->alpha = 0;
+}
+
+Vec2 Hud::ClearOfPlates(Vec2 vp, float w) const {
+    const Vec2 layer = calloutRoot->Size();
+    if (Portrait() || layer.x <= 0 || safeUnits.x <= 0) return vp;
+    float x = vp.x * layer.x, y = vp.y * layer.y;
+    const float left = layer.x * safeMin.x, floor = layer.y * safeMin.y + barsPlate->position.y + barsPlate->size.y;
+    if (std::abs(x - left - safeUnits.x / 2) < (w + barsPlate->size.x) / 2 && y < floor + 16)
+        return {vp.x, (floor + 18) / layer.y};
+
+    const float top = layer.y * safeMax.y - 12 - tlPlate->size.y - 4;
+    if (y + 15 < top) return vp;
+    const float from = left + GapL(), to = left + GapR();
+    if (w <= to - from)
+        x = std::clamp(x, from + w / 2, to - w / 2);
+    else
+        y = top - 15;
+    return Vec2(x, y) / layer;
+}
+
+// A stamp slams in, settles, holds, and rises as it fades.
+void Hud::UpdateCallouts(float dt) {
+    const Vec2 layer = calloutRoot->Size();
+    for (Co& co : callouts) {
+        if (co.age >= CALLOUT_LIFE) continue;
+        co.age += dt;
+        const float life = co.age / CALLOUT_LIFE, gone = std::max(0.0f, (life - 0.72f) / 0.28f);
+        co.rt->active = life < 1;
+        co.rt->alpha = std::min(life / 0.06f, 1 - gone);
+        co.frame->color = Fade(co.big ? Glint : Ink, 0.85f);
+        co.rt->scale =
+            Vec2(life < 0.09f ? 1.7f - 0.74f * life / 0.09f : std::min(1.0f, 0.96f + 0.04f * (life - 0.09f) / 0.06f));
+        co.rt->degrees = co.tilt;
+        co.rt->position = co.vp * layer + Vec2(0, 16 * gone);
+    }
+}
+
+}  // namespace vantorel

@@ -1,0 +1,70 @@
+#include <algorithm>
+#include <cmath>
+
+#include "Runtime/App/L.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+void Hud::BuildComboHud() {
+    comboRT = &Rect::Make("combo", *hud).Place(TC, TC, {0, -8}, {240, 54});
+    comboRT->alpha = 0;
+    comboRT->takesTaps = false;
+    Shade(*comboRT, 0);
+    auto line = [&](const char* name, float y, float h) -> Rect& {
+        return Rect::Make(name, *comboRT).Place(TC, TC, {0, y}, {240, h});
+    };
+    Typed(line("kick", 0, 12), 9.5f, Ink, L::T("Aftershock"), Align::Top, 14);
+    tCombo = &Typed(line("mult", -10, 30), 27, Ink, "×1", Align::Top);
+    if (matTypeGlow) tCombo->material = matTypeGlow;
+    tChain = &Typed(line("chain", -40, 12), 9.5f, Money, L::F("{0:0} chain", 0), Align::Top, 8);
+}
+
+void Hud::UpdateComboHud(float udt) {
+    const GState& G = sim.G;
+    const bool bossShows = bossBar->alpha > 0.01f, duelShows = duelTop && duelTop->alpha > 0.01f;
+    const float wanted = G.combo < 6 ? 0 : bannerRT->alpha <= 0.05f ? 1 : bossShows ? 0 : 0.3f;
+    const float step = 4 * udt;
+    comboRT->alpha += std::clamp(wanted - comboRT->alpha, -step, step);
+
+    if (int tenths = M3::RoundEven(G.mult * 10); tenths != comboWas) {
+        if (comboWas >= 0 && G.mult > 1) comboBump = 1;
+        comboWas = tenths;
+        tCombo->text = "×" + ToText(static_cast<float>(tenths) / 10, "0.#");
+    }
+    if (int chain = static_cast<int>(G.combo); chain != chainWas) {
+        chainWas = chain;
+        tChain->text = L::F("{0:0} chain", chain);
+    }
+    comboBump = std::max(0.0f, comboBump - udt / 0.7f);
+    tCombo->rect.position = {5 * comboBump * comboBump * std::sin(38 * (1 - comboBump)), -10};
+    tCombo->rect.scale = Vec2(1 + 0.16f * comboBump * comboBump);
+    if (comboWas != comboLaid || bossShows != bossLaid || duelShows != duelLaid) LayoutTop();
+}
+
+// Combo, boss and duel share the band between score and alarm; upright, what lies below them.
+void Hud::LayoutTop() {
+    const bool portrait = Portrait();
+    const float left = GapL(), right = GapR(), middle = safeUnits.x / 2;
+    const float band = portrait ? 330 : std::min(right - left, 380.0f), x = portrait ? 0 : (left + right) / 2 - middle;
+    bossBar->position = portrait ? Vec2(0, -146) : Vec2(x, -10);
+    bossBar->size = {band, 40};
+    tBossName->rect.size.x = band;
+    bossLaid = bossBar->alpha > 0.01f;
+    duelLaid = duelTop && duelTop->alpha > 0.01f;
+    if (duelTop) {
+        duelTop->position = portrait ? Vec2(0, -146) : Vec2(x, -6);
+        duelTop->size = {band, 84};
+    }
+
+    const float half = tCombo->PreferredWidth() / 2;
+    float at = middle;
+    if (!portrait) at = 2 * half <= right - left ? std::clamp(middle, left + half, right - half) : (left + right) / 2;
+    const float y = portrait ? (duelLaid ? -234 : bossLaid ? -190 : -146) : (duelLaid ? -92 : bossLaid ? -44 : -8);
+    comboRT->position = {at - middle, y};
+    comboLaid = comboWas;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,18 @@
+// The running combo, in the free band between score and alarm.
+#pragma once
+
+#include "Runtime/Hud/Kit/HudKit.h"
+
+namespace vantorel {
+
+struct ComboView {
+    Rect* comboRT = nullptr;
+    Label *tCombo = nullptr, *tChain = nullptr;
+    int comboWas = -1;  // tenths of the multiplier
+    int chainWas = -1;
+    float comboBump = 0;
+    int comboLaid = -2;  // what the top band was laid out for
+    bool bossLaid = false, duelLaid = false;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,264 @@
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Clock.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/Score.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Daily.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr float RATE = 36;          // samples a second
+constexpr float START = 4;          // the score at which the trace leaves the left edge
+constexpr float CELEBRATED = 4.3f;  // a best score below this one isn't spoken of
+
+float Clamp01(float v) { return std::clamp(v, 0.0f, 1.0f); }
+
+// What the run is after: its line, its flag, and how far the score has come.
+struct Aim {
+    enum Kind { Duel, Replay, Best, BestToday, NewBest, Endless, Open, Opening, Fight, BossAt, PortalAt } kind;
+    float number = 0;
+    float m = 1;
+};
+
+Aim AimOf(const Sim& sim, float score) {
+    const CityDef& def = sim.city.def;
+    const float target = sim.PortalTarget();
+    if (def.duel) return {sim.Replaying() ? Aim::Replay : Aim::Duel};
+    if (target <= 0) {
+        const bool daily = def.day >= 0;
+        const float best = daily ? Daily::Best(def.region) : sim.G.best;
+        if (best > CELEBRATED && score < best)
+            return {daily ? Aim::BestToday : Aim::Best, best, Clamp01((score - START) / (best - START))};
+        return {best > CELEBRATED ? Aim::NewBest : Aim::Endless};
+    }
+    if (sim.PortalOpen) return {Aim::Open};
+    if (sim.boss) return {sim.boss->dead ? Aim::Opening : Aim::Fight};
+    const float m = Clamp01((score - START) / (target - START));
+    return {def.boss != BossKind::None ? Aim::BossAt : Aim::PortalAt, target, m};
+}
+
+std::string TextOf(const Aim& aim) {
+    const char* violet = HudPalette::VioletHex;
+    switch (aim.kind) {
+        case Aim::Duel:
+            return L::T("Most destruction wins");
+        case Aim::Replay:
+            return L::T("Replay");
+        case Aim::Best:
+            return L::F("Best {0}", Score::VantText(aim.number));
+        case Aim::BestToday:
+            return L::F("Best today {0}", Score::VantText(aim.number));
+        case Aim::NewBest:
+            return L::T("<color=#9cf3ff>New best</color>");
+        case Aim::Endless:
+            return L::T("Vantorel");
+        case Aim::Open:
+            return L::F("<color={0}>Portal open</color>", violet);
+        case Aim::Opening:
+            return L::F("<color={0}>Portal opening</color>", violet);
+        case Aim::Fight:
+            return L::T("<color=#ff5040>Boss fight</color>");
+        case Aim::BossAt:
+            return L::F("Boss at <color=#ff5040>{0}</color>", Score::TargetText(aim.number));
+        case Aim::PortalAt:
+            return L::F("Portal at <color={0}>{1}</color>", violet, Score::TargetText(aim.number));
+    }
+    return {};
+}
+
+}  // namespace
+
+// Building ------------------------------------------------------------------------------------------------------------
+
+void Hud::BuildMeter() {
+    auto child = [](Rect& parent, const char* name, Vec2 anchor, Vec2 pos, Vec2 size) -> Rect& {
+        return Rect::Make(name, parent).Place(anchor, anchor, pos, size);
+    };
+    tlPlate = &child(*hud, "meter", TL, {12, -8}, {MeterW, 68});
+    Shade(*tlPlate);
+    tVant = &Typed(child(*tlPlate, "vant", TL, {-1, 3}, {150, 30}), 25, Ink, "M 0.00");
+    tGoal = &Fit(Typed(child(*tlPlate, "goal", TR, {-17, -9}, {124, 13}), 10, Ink, "", Align::TopRight), 0.6f);
+
+    Rect& strip = child(*tlPlate, "strip", TL, {0, -28}, {MeterW, 23});
+    Inked<Ruler>(strip, "rule", {0, 0}, {MeterW, RuleH}, Fade(Ink, 0.8f), [](Ruler& r) {
+        r.ticks = 24;
+        r.major = 4;
+        r.minorH = 2.5f;
+        r.majorH = 5.5f;
+    });
+    meterGold = &Img(child(strip, "gold", BL, {0, 1}, {MeterW, 2.2f}), white, Glint);
+    meterGold->kind = ImageGraphic::Kind::FromLeft;
+    meterGold->fill = 0;
+    auto line = [&](const char* name, const Color& c, float thickness, float feather) {
+        InkLine& made = child(strip, name, BL, {0, RuleH}, {MeterW, MeterH}).Show<InkLine>(c);
+        made.thickness = thickness;
+        made.feather = feather;
+        for (int i = 0; i < MeterN; ++i) made.pts.push_back({static_cast<float>(i) * MeterW / (MeterN - 1), 0});
+        return &made;
+    };
+    meterTraceSh = line("trace shadow", {0, 0, 0, 0.5f}, 3.4f, 1.2f);
+    meterTrace = line("trace", Ink, 1.5f, 0.75f);
+    meterPen = &Rect::Make("pen", strip).Place(BL, MID, {0, 0}, {7, 7});
+    Img(*meterPen, circle, {0, 0, 0, 0.55f});
+    Img(Rect::Make("dot", *meterPen).Place(MID, MID, {0, 0}, {4.6f, 4.6f}), circle, Red);
+
+    meterFlag = &child(strip, "flag", BR, {0, 0}, {16, 39});
+    Img(child(*meterFlag, "pole shadow", BR, {0.9f, 0}, {3.4f, 25}), white, {0, 0, 0, 0.45f});
+    meterFlagPole = &Img(child(*meterFlag, "pole", BR, {0, 0}, {1.6f, 25}), white, Violet);
+    meterFlagIcon = Icon(*meterFlag, Ic::Portal, 15, Violet, TR, {-7.5f, -6});
+
+    tDmg = &Typed(child(*tlPlate, "dmg", TL, {0, -53.5f}, {110, 14}), 12, Money, "$0");
+    goalChip = &child(*tlPlate, "challenge", TL, {70, -54}, {160, 14});
+    goalStar = &Img(child(*goalChip, "star", TL, {0, -1}, {11, 11}), starOff, Ink);
+    tGoalChip = &Fit(Typed(child(*goalChip, "t", TL, {15, -0.5f}, {150, 13}), 10.5f, Ink), 0.6f);
+}
+
+// The trace -----------------------------------------------------------------------------------------------------------
+
+void Hud::ResetMeter() {
+    meterYs = {};
+    meterAt = 0;
+    meterClock = 0;
+    meterRolling = false;
+}
+
+static float MeterSample(MeterView& meter, float swing) {
+    const float n = meter.meterNoise += 0.83f;
+    const float y = std::sin(12.9898f * n) * 43758.547f, r = y - std::floor(y);
+    return std::clamp(swing * (0.45f * std::sin(3.1f * n) + 0.3f * std::sin(7.9f * n + 1.3f) + 0.9f * (r - 0.5f)),
+                      -1.0f, 1.0f);
+}
+
+// Grows to the right as the score nears its goal, and runs on like paper once that is reached.
+static void Trace(Hud& hud, float m, float swing, float udt) {
+    constexpr int LAST = Hud::MeterN - 1;
+    const int count = m >= 1 ? LAST : std::clamp(M3::RoundEven(LAST * m), 0, LAST);
+    auto writeUpTo = [&](int end) {
+        while (hud.meterAt < end) hud.meterYs[++hud.meterAt] = MeterSample(hud, swing);
+    };
+    if (m >= 1) {
+        if (!hud.meterRolling) writeUpTo(LAST);
+    } else if (hud.meterRolling || count < hud.meterAt) {
+        hud.ResetMeter();
+    }
+    hud.meterRolling = m >= 1;
+
+    const float clock = std::min(udt, 0.1f) + hud.meterClock;
+    const int steps = static_cast<int>(RATE * clock);
+    hud.meterClock = clock - static_cast<float>(steps) / RATE;
+    for (int i = 0; i < steps; ++i) {
+        if (hud.meterRolling)
+            std::shift_left(hud.meterYs.begin() + 1, hud.meterYs.end(), 1);
+        else
+            writeUpTo(count);
+        hud.meterYs[count] = MeterSample(hud, swing);
+    }
+    writeUpTo(count);
+
+    const int drawn = count + 1;
+    const float middle = Hud::MeterH / 2;
+    if (steps > 0 || drawn != hud.meterTrace->count) {
+        for (InkLine* line : {hud.meterTrace, hud.meterTraceSh}) {
+            for (int i = 0; i < drawn; ++i) line->pts[i].y = middle * (1 + hud.meterYs[i]);
+            line->count = drawn;
+            line->Rebuild();
+        }
+    }
+    hud.meterPen->position = hud.meterTrace->pts[count] + Vec2(0, Hud::RuleH);
+}
+
+// Every frame ---------------------------------------------------------------------------------------------------------
+
+static void ShowScore(Hud& hud, float score, float udt) {
+    const GState& G = hud.sim.G;
+    if (int hundredths = Score::Hundredths(score); hundredths != hud.magShown) {
+        if (hud.magShown >= 0 && hundredths - hud.magShown >= 3) hud.magJolt = 1;
+        hud.magShown = hundredths;
+        hud.tVant->text = "M " + Score::VantText(score);
+    }
+    hud.magJolt = std::max(0.0f, hud.magJolt - 5 * udt);
+    const float t = static_cast<float>(std::fmod(Clock::Real(), 1000)), shake = G.trauma * G.trauma;
+    hud.tVant->rect.position = {-1 + 1.6f * shake * std::sin(83 * t), 3 + 0.96f * shake * std::sin(67 * t + 1)};
+    hud.tVant->rect.scale = Vec2(1 + 0.1f * hud.magJolt);
+    if (G.damage != hud.dmgShown) {
+        hud.dmgShown = G.damage;
+        hud.tDmg->text = Score::Money(G.damage);
+        hud.goalChip->position.x = std::ceil(hud.tDmg->PreferredWidth()) + 12;
+    }
+}
+
+static void ShowAim(Hud& hud, const Aim& aim) {
+    using K = HudKit;
+    const int key = aim.kind * 100000 + Score::Hundredths(aim.number);
+    if (key != hud.goalShown) {
+        hud.goalShown = key;
+        hud.tGoal->text = TextOf(aim);
+        const bool best = aim.kind == Aim::Best || aim.kind == Aim::BestToday;
+        const bool boss = aim.kind == Aim::Fight || aim.kind == Aim::BossAt;
+        hud.meterFlag->active =
+            best || boss || aim.kind == Aim::PortalAt || aim.kind == Aim::Open || aim.kind == Aim::Opening;
+        hud.meterFlagIcon.Set(best ? K::Ic::Podium : boss ? K::Ic::Skull : K::Ic::Portal);
+        hud.meterFlagPole->color = hud.meterFlagIcon.icon->color = best ? K::Glint : boss ? K::Alarm : K::Violet;
+        hud.tGoal->rect.position = {hud.meterFlag->active ? -17 : 0, -9};
+    }
+    const bool reached = aim.m >= 1 && hud.sim.PortalTarget() > 0;
+    const float wave = reached ? std::sin(5 * static_cast<float>(Clock::Real())) : 0;
+    hud.meterFlagIcon.icon->color.a = reached ? 0.75f + 0.25f * wave : 1;
+    hud.meterFlagIcon.icon->rect.Parent()->scale = Vec2(1 + 0.12f * wave);
+}
+
+static void ShowChallenge(Hud& hud) {
+    using K = HudKit;
+    const Sim& sim = hud.sim;
+    const Goal& goal = sim.city.def.challenge;
+    hud.goalChip->active = !sim.city.def.endless && goal.kind != GoalKind::None;
+    if (!hud.goalChip->active) return;
+    const int need = static_cast<int>(goal.n);
+    const int have = goal.kind == GoalKind::Leveled ? std::min(sim.G.leveled, need)
+                     : goal.kind == GoalKind::Kills ? std::min(sim.G.kills, need)
+                                                    : 0;
+    const int key = sim.ChallengeDone ? -2 : have;
+    if (key == hud.chipShown) return;
+    hud.chipShown = key;
+    if (sim.ChallengeDone)
+        hud.tGoalChip->text = L::T("Done");
+    else if (goal.kind == GoalKind::Leveled)
+        hud.tGoalChip->text = L::F("{0}/{1:0} leveled", have, need);
+    else if (goal.kind == GoalKind::Kills)
+        hud.tGoalChip->text = L::F("{0}/{1:0} units", have, need);
+    else
+        hud.tGoalChip->text = L::T(goal.label);
+    hud.goalStar->sprite = sim.ChallengeDone ? K::starOn : K::starOff;
+    hud.goalStar->color = hud.tGoalChip->color = sim.ChallengeDone ? K::Glint : K::Ink;
+}
+
+void Hud::UpdateMeter(float udt) {
+    const GState& G = sim.G;
+    const float score = Score::VantOf(G.damage);
+    if (meterLastT < 0 || G.t < meterLastT - 0.5f) {
+        ResetMeter();
+        ApplyCaptions();
+    }
+    meterLastT = G.t;
+
+    const Aim aim = AimOf(sim, score);
+    ShowScore(*this, score, udt);
+    ShowAim(*this, aim);
+    ShowChallenge(*this);
+
+    // Beyond the portal the city may ask for a higher score.
+    const Goal& bar = sim.city.def.bar;
+    const float target = sim.PortalTarget();
+    const bool beyond = target > 0 && sim.PortalOpen && bar.kind == GoalKind::Vantorel && bar.n > target;
+    meterGold->fill = beyond ? Clamp01((score - target) / (bar.n - target)) : 0;
+
+    Trace(*this, aim.m, Clamp01(1.3f * G.trauma * G.trauma + 0.045f + (sim.M.breath ? 0.1f : 0)), udt);
+}
+
+}  // namespace vantorel

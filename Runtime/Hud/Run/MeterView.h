@@ -1,0 +1,33 @@
+// The score: its number, its dollars, and a seismograph on its way to the portal.
+#pragma once
+
+#include <array>
+
+#include "Runtime/Hud/Kit/HudKit.h"
+
+namespace vantorel {
+
+struct MeterView {
+    static constexpr int MeterN = 117;
+    static constexpr float MeterW = 232, MeterH = 17, RuleH = 6;
+
+    Rect *tlPlate = nullptr, *meterPen = nullptr, *meterFlag = nullptr, *goalChip = nullptr;
+    Label *tVant = nullptr, *tGoal = nullptr, *tDmg = nullptr, *tGoalChip = nullptr;
+    ImageGraphic *meterGold = nullptr, *meterFlagPole = nullptr, *goalStar = nullptr;
+    HudKit::IconPair meterFlagIcon{};
+    InkLine *meterTrace = nullptr, *meterTraceSh = nullptr;
+
+    std::array<float, MeterN> meterYs{};  // samples in [-1, 1]
+    int meterAt = 0;                      // the last one written
+    float meterNoise = 0, meterClock = 0;
+    float meterLastT = -1;  // a run's clock that goes back means a new run
+    bool meterRolling = false;
+
+    // What is written; texts change only with it.
+    int magShown = -1;  // hundredths of the score
+    float magJolt = 0;
+    float dmgShown = -1;
+    int goalShown = -1, chipShown = -1;
+};
+
+}  // namespace vantorel

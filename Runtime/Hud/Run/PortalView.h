@@ -1,0 +1,16 @@
+// Points the way to the open portal.
+#pragma once
+
+#include <vector>
+
+#include "Runtime/Hud/Kit/HudKit.h"
+
+namespace vantorel {
+
+struct PortalView {
+    Rect *portalPtr = nullptr, *portalTri = nullptr;
+    Label* tPortalPtr = nullptr;
+    std::vector<const Rect*> ptrAvoid;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,109 @@
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Camera.h"
+#include "Runtime/App/L.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr float FAR = 460;   // metres at which a power-up on a roof is named
+constexpr float FADE = 140;  // and over which its name comes
+
+Color ColorOf(int pu) { return HudPalette::H(Sim::PU_COL[pu]); }
+
+}  // namespace
+
+void Hud::BuildPowerHud() {
+    puRow = &Rect::Make("power-ups", *hud).Place(BC, BC, {0, 48}, {344, 22});
+    for (int i = 0; i < 6; ++i) {
+        Rect& node = Rect::Make(std::string("pill ") + Sim::PU_NAME[i], *puRow).Place(BL, BL, {0, 0}, {PillW, 22});
+        node.active = false;
+        node.takesTaps = false;
+        Img(node, pill, Fade(GlassC, DarkA(0.38f)), true);
+        Img(Rect::Make("dot", node).Place({0, 0.5f}, MID, {13, 1}, {9, 9}), circle, ColorOf(i));
+        Label& name = Txt(Rect::Make("t", node).Place(TL, TL, {22, -4}, {80, 14}), fXBold, 13, Ink,
+                          L::T(Sim::PU_NAME[i]), Align::TopLeft, 4, true);
+        name.material = matCallout;
+        Fit(name, 0.6f);
+        Rect& left = Rect::Make("left", node);
+        left.anchorMin = {0, 0};
+        left.anchorMax = {1, 0};
+        left.SetInsets({11, 11, -4.5f, 2.5f});
+        ImageGraphic& bar = Img(left, white, ColorOf(i));
+        bar.kind = ImageGraphic::Kind::FromLeft;
+        puPills[i] = {&node, &bar};
+        powerNames[i] = L::T(Sim::PU_NAME[i]);
+    }
+    for (Label*& label : puLabels) {
+        Rect& node = Rect::Make("source label", *calloutRoot).Place(BL, MID, {0, 0}, {200, 20});
+        node.active = false;
+        label = &Txt(node, fXBold, 14, White, "", Align::Center, 6, true);
+        label->material = matCallout;
+    }
+}
+
+void Hud::OnPower(PU p) {
+    const int i = static_cast<int>(p);
+    Banner(L::T(Sim::PU_WHAT[i]), L::T(Sim::PU_NAME[i]));
+    tB1->color = ColorOf(i);
+}
+
+// Rows of pills from the bottom up, each in the middle.
+static void ShowPills(Hud& hud, bool playing) {
+    int running = 0, shown = 0;
+    for (float time : hud.sim.powerT) running += time > 0;
+    const float way = Hud::PillW + Hud::PillGap;
+    for (int j = 0; j < 6; ++j) {
+        const float time = hud.sim.powerT[j];
+        const PowerUpView::Pill& pill = hud.puPills[j];
+        pill.node->active = playing && time > 0;
+        if (!pill.node->active) continue;
+        const int row = shown / hud.pillsInRow, column = shown % hud.pillsInRow;
+        const int inRow = std::min(hud.pillsInRow, running - row * hud.pillsInRow);
+        const float start = (hud.puRow->size.x - (static_cast<float>(inRow) * way - Hud::PillGap)) / 2;
+        pill.node->position = {start + static_cast<float>(column) * way, 26 * static_cast<float>(row)};
+        pill.node->alpha = time < 3 ? 0.45f + 0.55f * std::abs(std::cos(6 * time)) : 1;
+        pill.left->fill = std::clamp(time / Sim::PU_TIME[j], 0.0f, 1.0f);
+        ++shown;
+    }
+}
+
+void Hud::UpdatePowerHud(bool playing) {
+    ShowPills(*this, playing);
+    size_t used = 0;
+    const Camera* camera = sim.camera.Get();
+    if (playing && camera) {
+        const Vec3 eye = camera->GetNode().Position();
+        const Vec2 layer = calloutRoot->Size();
+        for (const auto& source : sim.sources) {
+            if (used == puLabels.size()) break;
+            const float distance = glm::length(source->top - eye);
+            const Vec3 v = camera->ToViewport(source->top + Vec3(0, 7, 0));
+            if (distance > FAR || v.z <= 0 || std::min(v.x, v.y) < 0.03f || std::max(v.x, v.y) > 0.97f) continue;
+            Label& label = *puLabels[used++];
+            const int type = static_cast<int>(source->type);
+            label.rect.active = true;
+            label.rect.position = Vec2(v) * layer;
+            label.text = powerNames[type];
+            const float alpha = UnderHud(label.rect.position, 34) ? 0 : std::min(1.0f, (FAR - distance) / FADE);
+            label.color = Fade(ColorOf(type), alpha);
+        }
+    }
+    for (; used < puLabels.size(); ++used) puLabels[used]->rect.active = false;
+}
+
+bool Hud::UnderHud(Vec2 p, float pad) const {
+    for (const Rect* plateRect : {tlPlate, trPlate, barsPlate, pauseBtn}) {
+        if (!plateRect->Visible()) continue;
+        const auto corners = plateRect->Corners();
+        const Vec2 low = corners[0] / canvas.Scale() - pad, high = corners[2] / canvas.Scale() + pad;
+        if (p.x >= low.x && p.y >= low.y && p.x <= high.x && p.y <= high.y) return true;
+    }
+    return false;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,334 @@
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Clock.h"
+#include "Engine/Input.h"
+#include "Engine/Store.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/Platform.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/AddOns.h"
+#include "Runtime/Render/Tod.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr float TAP = 6;        // units that a finger may stray and still smash
+constexpr float KNOB_WAY = 36;  // of the stick's knob
+constexpr float CATCH = 1.12f;  // a button catches this much around itself
+constexpr Color REFUSED{1, 0.31f, 0.25f};
+constexpr Color TICK = HudPalette::H("#def0ff");
+
+Color Mix(const Color& a, const Color& b, float t) { return Color(glm::mix(Vec4(a), Vec4(b), t)); }
+
+// Two blinks in 0.6 seconds.
+float Blink(float since) { return since < 0.6f ? 1 - std::abs(std::fmod(since, 0.3f) / 0.15f - 1) : 0; }
+
+}  // namespace
+
+// Building ------------------------------------------------------------------------------------------------------------
+
+static void BuildStick(Hud& hud) {
+    using K = HudKit;
+    Rect& stick = Rect::Make("stick", *hud.touchRoot).Place(K::BL, K::MID, {84, 104}, Vec2(2 * Hud::StickR));
+    hud.stickBase = &stick;
+    hud.stickDisc = &K::Img(stick, K::circle, K::BtnIdle);
+    Rect& ticks = Rect::Make("ring", stick);
+    ticks.Stretch();
+    K::Img(ticks, K::tickRing, K::Fade(TICK, K::LightA(0.7f)));
+    for (Vec2 size : {Vec2(1, 80.6f), Vec2(80.6f, 1)})
+        K::Img(Rect::Make("cross", stick).Place(K::MID, K::MID, {0, 0}, size), K::white,
+               K::Fade(TICK, K::LightA(0.3f)));
+    hud.stickKnob = &Rect::Make("knob", stick).Place(K::MID, K::MID, {0, 0}, {52, 52});
+    K::Img(*hud.stickKnob, K::circle, K::Fade(K::GlassC, K::DarkA(0.62f)));
+    Rect& edge = Rect::Make("ring", *hud.stickKnob);
+    edge.Stretch();
+    K::Img(edge, K::ring, K::Fade(K::Ink, K::LightA(0.75f)));
+    K::Img(Rect::Make("dot", *hud.stickKnob).Place(K::MID, K::MID, {0, 0}, {9, 9}), K::circle, K::Red);
+}
+
+struct ButtonPlan {
+    const char* caption;
+    HudKit::Ic icon;
+    Act act;
+    bool hold, charge;
+    int ability;
+    Vec2 pos;  // from the lower right
+    float r;
+    Color edge, fg;
+};
+
+static void BuildButton(Hud& hud, const ButtonPlan& plan) {
+    using K = HudKit;
+    const Vec2 size(2 * plan.r);
+    Rect& b = Rect::Make(std::string("b ") + plan.caption, *hud.touchRoot).Place(K::BR, K::MID, plan.pos, size);
+    ImageGraphic& disc = K::Img(b, K::circle, K::BtnIdle);
+    auto layer = [&](const char* name, const SpriteRef& sprite, const Color& c) {
+        Rect& r = Rect::Make(name, b);
+        r.Stretch();
+        return &K::Img(r, sprite, c);
+    };
+    ImageGraphic* ring = nullptr;
+    if (plan.charge) {
+        layer("track", K::ringFat, K::Fade(K::Ink, K::LightA(0.34f)));
+        ring = layer("charge", K::ringFat, plan.edge);
+        ring->kind = ImageGraphic::Kind::Radial;
+    } else {
+        layer("ticks", K::tickRing, K::Fade(plan.edge, K::LightA(0.7f)));
+    }
+    K::IconPair icon = K::Icon(b, plan.icon, 1.06f * plan.r, plan.fg, K::MID, {0, 0});
+    Rect& t = Rect::Make("t", b).Place(K::MID, K::MID, {0, -0.56f * plan.r}, {2 * plan.r - 10, 11});
+    Label& caption = hud.Typed(t, 8.5f, plan.fg, hud.gauges ? plan.caption : L::T(plan.caption), Align::Center, 4);
+    K::Fit(caption, 0.6f);
+    hud.buttons.push_back(
+        {&b, &disc, ring, icon, &caption, plan.act, plan.hold, plan.r, plan.fg, plan.edge, plan.ability});
+}
+
+void Hud::BuildTouch() {
+    gauges = !Platform::TouchUI();
+    touchRoot = &Rect::Make("touch", *hud);
+    touchRoot->Stretch();
+    constexpr Color SUPER = H("#ddcbff");
+    // clang-format off
+    static constexpr const char *ADD_ON = L::N("Add-on");
+    const ButtonPlan touch[] = {
+        {L::N("Breath"), Ic::Breath, Act::None,  true,  true,  -1, {-62, 62},   44, Breath, Breath},
+        {L::N("Super"),  Ic::Super,  Act::Leap,  false, true,  -1, {-160, 54},  36, Violet, SUPER},
+        {L::N("Smash"),  Ic::Smash,  Act::Smash, false, false, -1, {-66, 160},  38, TICK,   Ink},
+        {L::N("Stomp"),  Ic::Stomp,  Act::Stomp, false, false, -1, {-160, 150}, 36, TICK,   Ink},
+        {ADD_ON,         Ic::Rocket, Act::None,  false, true,  0,  {-252, 62},  32, Plasma, Ink},
+        {ADD_ON,         Ic::Roar,   Act::None,  false, true,  1,  {-246, 150}, 32, Plasma, Ink},
+    };
+    const ButtonPlan keyed[] = {
+        {"F", Ic::Breath, Act::None, true,  true, -1, {-31, 31},  23, Breath, Breath},
+        {"R", Ic::Super,  Act::Leap, false, true, -1, {-85, 31},  23, Violet, SUPER},
+        {"1", Ic::Rocket, Act::None, false, true, 0,  {-193, 31}, 23, Plasma, Ink},
+        {"2", Ic::Roar,   Act::None, false, true, 1,  {-139, 31}, 23, Plasma, Ink},
+    };
+    // clang-format on
+    if (gauges) {
+        for (const ButtonPlan& plan : keyed) BuildButton(*this, plan);
+    } else {
+        BuildStick(*this);
+        for (const ButtonPlan& plan : touch) BuildButton(*this, plan);
+    }
+    ApplyCaptions();
+}
+
+void Hud::LayoutTouch(bool portrait) {
+    float room = 2 * (safeUnits.x / 2 - (gauges ? 220.0f : 290.0f));  // between the buttons and as much on the left
+    if (!gauges) {
+        // Upright, the add-ons would lie on the stick; there they stand beside the vitals.
+        buttons[4].rt->position = portrait ? Vec2(-44, 238) : Vec2(-252, 62);
+        buttons[5].rt->position = portrait ? Vec2(-346, 238) : Vec2(-246, 150);
+    }
+    if (portrait) room = 236;
+    pillsInRow = std::clamp(static_cast<int>((room + PillGap) / (PillW + PillGap)), 1, 3);
+}
+
+void Hud::ApplyCaptions() {
+    captions = gauges || Store::Int(RUNS, 0) < CaptionRuns;
+    for (const TBtn& b : buttons) {
+        b.label->rect.active = captions;
+        b.icon.icon->rect.Parent()->position = {0, captions ? 4 : 0};
+    }
+}
+
+// Fingers and mouse ---------------------------------------------------------------------------------------------------
+
+static int ButtonAt(const Hud& hud, Vec2 pos) {
+    if (!hud.touchRoot->Visible()) return -1;
+    const float scale = hud.canvas.Scale();
+    for (size_t i = 0; i < hud.buttons.size(); ++i) {
+        const TouchView::TBtn& b = hud.buttons[i];
+        if (b.rt->active && glm::length(pos - b.rt->ToScreen().origin) < CATCH * b.r * scale)
+            return static_cast<int>(i);
+    }
+    return -1;
+}
+
+static bool OnStick(const Hud& hud, Vec2 pos) {
+    if (!hud.stickBase || !hud.touchRoot->Visible()) return false;
+    return glm::length(pos - hud.stickBase->ToScreen().origin) < Hud::StickHit * Hud::StickR * hud.canvas.Scale();
+}
+
+// The first that matches. A button acts at once.
+static void ChooseRole(Hud& hud, TouchView::Ptr& ptr) {
+    using Role = TouchView::Role;
+    const bool playing = hud.sim.G.state == GS::Play;
+    if (Pointers::Over(ptr.last)) {
+        ptr.role = Role::UI;
+    } else if (ptr.button = ButtonAt(hud, ptr.last); ptr.button >= 0) {
+        ptr.role = Role::Button;
+        const TouchView::TBtn& b = hud.buttons[ptr.button];
+        if (!playing) return;
+        if (b.ability >= 0) {
+            if (!hud.sim.UseAbility(b.ability)) hud.AbilityDenied(b.ability);
+        } else if (!b.hold) {
+            hud.sim.QueueAct(b.act);
+        }
+    } else if (hud.stickId == Hud::NoId && OnStick(hud, ptr.last)) {
+        ptr.role = Role::Stick;
+        hud.stickId = ptr.id;
+    } else if (hud.camId == Hud::NoId) {
+        ptr.role = Role::Camera;
+        hud.camId = ptr.id;
+    }
+}
+
+static void MoveStick(Hud& hud, Vec2 pos, bool ended) {
+    Vec2 v = (pos - hud.stickBase->ToScreen().origin) / (hud.canvas.Scale() * Hud::StickR);
+    if (float length = glm::length(v); length > 1) v /= length;
+    if (ended) v = Vec2(0);
+    hud.sim.input.touchX = v.x;
+    hud.sim.input.touchY = -v.y;
+    hud.stickKnob->position = KNOB_WAY * v;
+}
+
+static void MoveCamera(Hud& hud, TouchView::Ptr& ptr, Vec2 pos, bool ended, bool cancelled) {
+    Sim& sim = hud.sim;
+    const Vec2 way = pos - ptr.last;
+    ptr.last = pos;
+    if (way != Vec2(0) && !cancelled) {
+        sim.input.dragMoved = ptr.moved;
+        sim.DragBy(way, pos);
+        ptr.moved = sim.input.dragMoved;
+    }
+    if (ended && !cancelled && sim.G.state == GS::Play && ptr.moved <= TAP) sim.QueueAct(Act::Smash);
+}
+
+static void Pointer(Hud& hud, int id, Vec2 pos, bool began, bool ended, bool cancelled, bool& breath) {
+    using Role = TouchView::Role;
+    auto at = std::find_if(hud.ptrs.begin(), hud.ptrs.end(), [id](const auto& one) { return one.id == id; });
+    if (began) {
+        if (at == hud.ptrs.end()) at = hud.ptrs.insert(at, {});
+        *at = {.id = id, .last = pos};
+        ChooseRole(hud, *at);
+    }
+    if (at == hud.ptrs.end()) return;
+    if (at->role == Role::Camera) MoveCamera(hud, *at, pos, ended, cancelled);
+    if (at->role == Role::Stick) MoveStick(hud, pos, ended);
+    if (at->role == Role::Button && !ended && hud.buttons[at->button].hold) breath = true;
+    if (!ended) return;
+    if (hud.camId == id) hud.camId = Hud::NoId;
+    if (hud.stickId == id) hud.stickId = Hud::NoId;
+    hud.ptrs.erase(at);
+}
+
+void Hud::UpdatePointers() {
+    bool breath = false;
+    for (const Touch& touch : Input::Touches()) {
+        const bool cancelled = touch.phase == TouchPhase::Cancelled;
+        Pointer(*this, touch.id, touch.position, touch.phase == TouchPhase::Down,
+                cancelled || touch.phase == TouchPhase::Up, cancelled, breath);
+    }
+    const Vec2 mouse = Input::MousePosition();
+    sim.uiBlocksPointer = Pointers::Over(mouse) || ButtonAt(*this, mouse) >= 0;
+    const bool pressed = Input::MousePressed(MouseButton::Left);
+    const bool released = Input::MouseReleased(MouseButton::Left) || !Input::MouseHeld(MouseButton::Left);
+    Pointer(*this, MouseId, mouse, pressed, released, false, breath);
+    sim.input.touchBreath = breath;
+
+    if (!gauges || sim.G.state != GS::Play) return;
+    for (int slot = 0; slot < 2; ++slot)
+        if (Input::KeyPressed(slot == 0 ? KeyCode::Digit1 : KeyCode::Digit2) && sim.AbilityCharge(slot) < 1)
+            AbilityDenied(slot);
+}
+
+void Hud::ReleasePointers() {
+    ptrs.clear();
+    stickId = camId = NoId;
+    sim.input.touchBreath = false;
+    sim.input.touchX = sim.input.touchY = 0;
+    if (stickKnob) stickKnob->position = Vec2(0);
+}
+
+bool Hud::AnyPress() {
+    for (const Touch& touch : Input::Touches())
+        if (touch.phase == TouchPhase::Down) return true;
+    return Input::MousePressed(MouseButton::Left) || Input::AnyKeyPressed();
+}
+
+// Every frame ---------------------------------------------------------------------------------------------------------
+
+void Hud::AbilityDenied(int slot) { abilityDenyT[slot] = 0; }
+
+// A ready ring pulses, a refused one blinks red.
+static void ShowCharge(const TouchView::TBtn& b, float fill, bool ready, float denied) {
+    const float pulse = ready ? 0.5f + 0.5f * std::sin(6 * static_cast<float>(Clock::Real())) : 0;
+    b.ring->fill = fill;
+    b.ring->color = Mix(Mix(b.edge, HudPalette::White, 0.45f * pulse), REFUSED, denied);
+    b.rt->scale = Vec2(1 + 0.035f * pulse);
+}
+
+static void Dim(const TouchView::TBtn& b, bool dim) {
+    b.icon.icon->color = HudPalette::Fade(b.fg, dim ? 0.42f : 1);
+    b.label->color = HudPalette::Fade(b.fg, dim ? 0.5f : 1);
+}
+
+static void ShowAbility(Hud& hud, const TouchView::TBtn& b, float udt) {
+    const int slot = b.ability, kind = hud.sim.AbilityKind(slot);
+    b.rt->active = kind >= 0;
+    if (kind < 0) return;
+    const bool spent = hud.sim.AbilitySpent(slot);
+    if (int shown = 2 * kind + spent; shown != hud.abilityShown[slot]) {
+        hud.abilityShown[slot] = shown;
+        b.icon.Set(HudKit::AddOnIcon(static_cast<AddOn>(kind)));
+        if (!hud.gauges) b.label->text = L::T(spent ? L::N("Used") : AddOns::SHORT[kind]);
+    }
+    const float charge = hud.sim.AbilityCharge(slot), denied = Blink(hud.abilityDenyT[slot]);
+    hud.abilityDenyT[slot] += udt;
+    const bool ready = charge >= 1 && !hud.sim.Replaying();
+    ShowCharge(b, charge, ready, denied);
+    Dim(b, !ready);
+}
+
+void Hud::UpdateButtons(float udt) {
+    denyT += udt;
+    const MState& M = sim.M;
+    for (size_t i = 0; i < buttons.size(); ++i) {
+        const TBtn& b = buttons[i];
+        const bool held = std::any_of(ptrs.begin(), ptrs.end(), [&](const Ptr& p) {
+            return p.role == Role::Button && p.button == static_cast<int>(i);
+        });
+        b.bg->color = held ? BtnHeld : btnIdleNow;
+        if (b.ability >= 0) {
+            ShowAbility(*this, b, udt);
+        } else if (b.act == Act::Leap) {
+            const float denied = M3::SmoothStep(0, 1, Blink(denyT));
+            ShowCharge(b, Tw(twLeap, M.leapCharge, udt), M.leapCharge >= 1, denied);
+            Dim(b, M.leapCharge < 1);
+        } else if (b.hold) {
+            b.ring->fill = Tw(twEn, M.energy / 100, udt);
+            Dim(b, M.energy <= 4 && !M.breath);
+            const float tip = sim.BreathTipT > 0 ? std::abs(std::sin(5 * static_cast<float>(Clock::Real()))) : 0;
+            b.rt->scale = Vec2(1 + 0.14f * tip);
+        }
+    }
+}
+
+// How much a bright sun over pale ground outshines the glass, 0 to 1.
+static float Glare(const Sim& sim) {
+    const CityTheme* theme = sim.city.def.theme.get();
+    const Color land = HudPalette::H(theme ? theme->land : CityTheme().land);
+    const float luma = 0.2126f * land.r + 0.7152f * land.g + 0.0722f * land.b;
+    const TodState& now = Tod::Now();
+    const float sun = std::clamp((now.sunI - 0.6f) / 2.4f, 0.0f, 1.0f);
+    return sun * (1 - now.night) * std::clamp((luma - 0.5f) / 0.42f, 0.0f, 1.0f);
+}
+
+void Hud::UpdateGlare() {
+    glare = GlareOverride >= 0 ? GlareOverride : Glare(sim);
+    const float g = std::clamp(glare, 0.0f, 1.0f);
+    const float dark = DarkA(0.13f + 0.31f * g);
+    for (ImageGraphic* shade : shades)
+        if (std::abs(shade->color.a - dark) > 0.002f) shade->color.a = dark;
+    btnIdleNow = Fade(BtnIdle, DarkA(0.2f + 0.26f * g));
+    if (stickDisc) stickDisc->color = Fade(BtnIdle, DarkA(0.2f + 0.22f * g));
+    pauseDisc->color = Fade(GlassC, DarkA(0.34f + 0.18f * g));
+}
+
+}  // namespace vantorel

@@ -1,0 +1,62 @@
+// What steers the kaiju: on a touchscreen a stick and six buttons, elsewhere four gauges beside the keys they are named
+// after. Each finger, and the mouse, keeps the role that it began with.
+#pragma once
+
+#include <array>
+#include <limits>
+#include <vector>
+
+#include "Engine/Canvas/Label.h"
+#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Sim/MState.h"
+
+namespace vantorel {
+
+struct TouchView {
+    struct TBtn {
+        Rect* rt;
+        ImageGraphic *bg, *ring;  // the disc, and the charge around it where it has one
+        HudKit::IconPair icon;
+        Label* label;
+        Act act;         // queued by a press
+        bool hold;       // acts as long as it is held
+        float r;         // radius
+        Color fg, edge;  // of icon and caption, and of the ring
+        int ability;     // slot of an add-on, or -1
+    };
+
+    enum class Role { UI = 0, Stick = 1, Button = 2, Camera = 3, None = 4 };
+    struct Ptr {
+        int id;
+        Role role = Role::None;
+        int button = -1;
+        Vec2 last{0};     // pixels
+        float moved = 0;  // units
+    };
+    static constexpr int MouseId = -1000, NoId = std::numeric_limits<int>::min();
+
+    Rect* touchRoot = nullptr;
+    std::vector<TBtn> buttons;
+    std::vector<Ptr> ptrs;
+    int stickId = NoId, camId = NoId;
+
+    Rect *stickBase = nullptr, *stickKnob = nullptr;  // none where there are keys
+    ImageGraphic* stickDisc = nullptr;
+    static constexpr float StickR = 62, StickHit = 1.4f;
+
+    static constexpr const char* RUNS = "vantorel.hud.runs";  // finished
+    static constexpr int CaptionRuns = 4;                     // so many runs the buttons are captioned
+    bool captions = false;
+    bool gauges = false;  // keys and mouse steer
+
+    float denyT = 99;  // since a leap was refused
+    std::array<float, 2> abilityDenyT = {9, 9};
+    std::array<int, 2> abilityShown = {-1, -1};  // twice the add-on, plus one when it is used up
+    HudKit::FillTw twLeap, twEn;
+
+    float glare = 0;
+    Color btnIdleNow = HudPalette::BtnIdle;
+    inline static float GlareOverride = -1;  // 0 or more stands in for the measured one
+};
+
+}  // namespace vantorel

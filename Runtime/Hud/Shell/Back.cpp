@@ -1,0 +1,62 @@
+// Escape and the device's back key: one step back for each press.
+#include "Engine/Clock.h"
+#include "Runtime/App/Platform.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Services/Ads.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+void Hud::Back() {
+    if (backAt >= 0 && Clock::Real() - backAt < 0.25) return;
+    backAt = Clock::Real();
+    if (Ads::Showing() || diving >= 0) return;
+
+    if (ReplayOpen()) return CloseReplay();
+    if (showOn) return EndShow();
+    if (rshowOn) return RivalBack();
+    if (gsOn) {  // the gear show plays out, only faster
+        if (sim.gearShow != Sim::GearShowKind::None) sim.GearShowSpeed = 3;
+        return;
+    }
+    if (lobPickSlot >= 0) return LobbyPick(-1);
+    if (BackCard()) return;
+    if (skinOpen) return ShowSkins(false, true);
+    if (mapSettings) return ShowSettings(false);
+
+    const GS state = sim.G.state;
+    if (lobbyOpen && state == GS::Title) return LobbyHome();
+    if (mapOpen || state == GS::Title) return Platform::ToBackground();
+    if (sim.Paused) return inSettings ? ShowSettings(false) : sim.SetPaused(false);
+    if (state == GS::Won) return WinContinue();
+    if (state == GS::Over) return EndToMap();
+    sim.SetPaused(true);
+}
+
+bool Hud::BackCard() {
+    struct Candidate {
+        Rect* card;
+        void (*close)(Hud& hud, Rect& card);
+    };
+    auto hide = [](Hud&, Rect& card) { card.active = false; };
+    const Candidate candidates[] = {
+        {reveal, hide},
+        {notifyCard, hide},
+        {promoCard, hide},
+        {seasonCard, hide},
+        {calOpen ? calCard : nullptr, [](Hud& hud, Rect&) { hud.ShowCalendar(false); }},
+        {beatsCard, hide},
+        {chestSheet, hide},
+        {questCard, [](Hud& hud, Rect&) { hud.ShowQuests(false); }},
+        {passCard, [](Hud& hud, Rect&) { hud.ShowPass(false); }},
+        {gemCard, [](Hud& hud, Rect&) { hud.ShowGemShop(false, 0, {}); }},
+        {ladderCard, [](Hud& hud, Rect&) { hud.ShowLadder(false); }},
+    };
+    const Candidate* top = nullptr;
+    for (const Candidate& one : candidates)
+        if (one.card && one.card->active && (!top || one.card->SiblingIndex() > top->card->SiblingIndex())) top = &one;
+    if (top) top->close(*this, *top->card);
+    return top != nullptr;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,304 @@
+// Construction and the frame pass: which screens are seen, and in which order everything runs.
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "Engine/Clock.h"
+#include "Engine/Globals.h"
+#include "Engine/Input.h"
+#include "Engine/Screen.h"
+#include "Engine/Store.h"
+#include "Runtime/App/Ease.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/App/LoadClock.h"
+#include "Runtime/App/Platform.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Skins.h"
+#include "Runtime/Render/VantPostFeature.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+// Construction --------------------------------------------------------------------------------------------------------
+
+Hud::Hud(Sim& sim, std::shared_ptr<const VantAssets> assets) : HudKit(std::move(assets)), sim(sim) {
+    pick = Level::CityIndex;
+    Build();
+
+    sim.OnBanner += [this](const std::string& l1, const std::string& l2) { Banner(l1, l2); };
+    sim.OnTip += [this](const std::string& key) { Tip(key); };
+    sim.OnCallout += [this](const std::string& text, const Vec3& p, const std::string& cls) { Callout(text, p, cls); };
+    sim.OnLeapDenied += [this] { denyT = 0; };
+    sim.OnGameOver += [this] { ShowEnd(); };
+    sim.OnVictory += [this] { WinEnded(); };
+    sim.OnChallenge += [this](const std::string& text) { ChallengeBanner(text); };
+    sim.OnPower += [this](PU p) { OnPower(p); };
+    sim.MenuGo = [this] { MenuGo(); };
+}
+
+Hud::~Hud() {
+    if (live == this) live = nullptr;
+}
+
+void Hud::Build() {
+    auto stretched = [](const char* name, Rect& parent) {
+        Rect& r = Rect::Make(name, parent);
+        r.Stretch();
+        return &r;
+    };
+    auto part = [this](const char* name, void (Hud::*build)()) { LoadClock::Part(name, [&] { (this->*build)(); }); };
+
+    LoadClock::PartsBegin();
+    calloutRoot = stretched("callouts", *root);
+    BuildCallouts();
+    safe = stretched("safe", *root);
+    hud = stretched("hud", *safe);
+
+    part("Meter", &Hud::BuildMeter);
+    part("PortalHud", &Hud::BuildPortalHud);
+    part("BossBar", &Hud::BuildBossBar);
+    part("DuelHud", &Hud::BuildDuelHud);
+    part("Alert", &Hud::BuildAlert);
+    part("PauseButton", &Hud::BuildPauseButton);
+    part("ComboHud", &Hud::BuildComboHud);
+    part("Vitals", &Hud::BuildVitals);
+    BuildBanner();
+    part("PowerHud", &Hud::BuildPowerHud);
+    part("Touch", &Hud::BuildTouch);
+    part("Title", &Hud::BuildTitle);
+    part("End", &Hud::BuildEnd);
+    part("DuelEnd", &Hud::BuildDuelEnd);
+    part("Win", &Hud::BuildWin);
+    part("Pause", &Hud::BuildPause);
+    part("Map", &Hud::BuildMap);
+    part("Skins", &Hud::BuildSkins);
+    part("Upgrades", &Hud::BuildUpgrades);
+    part("Hub", &Hud::BuildHub);
+    part("Lobby", &Hud::BuildLobby);
+    part("Calendar", &Hud::BuildCalendar);
+    live = this;
+
+    if (portalPtr) portalPtr->SetLast();
+    hud->active = false;
+
+    // Hides everything until the first pictures are ready.
+    cover = stretched("cover", *root);
+    Img(*cover, white, H("#070b12"), false, true);
+    if (Carry) {
+        cover->graphic->color.a = 0;
+        coverFrame = &stretched("carry", *cover)->Show<RawGraphic>(Carry);
+    }
+    if (Level::Previewing) cover->SetBefore(*titleCard);
+
+    part("Intro", &Hud::BuildIntro);
+    LoadClock::PartsSay("hud parts");
+}
+
+void Hud::ReleaseCarry() { Carry = nullptr; }
+
+// The frame -----------------------------------------------------------------------------------------------------------
+
+void Hud::Update(float dt) {
+    if (Input::BackPressed()) Back();
+    Refresh(dt);
+    CardWatch();
+    PreviewTick();
+    if (float scale = canvas.Scale(); scale > 0) {
+        sim.pxToCss = 1 / scale;
+        VantPostFeature::CssHeight = canvas.Size().y;
+    }
+    if (pointerInput) UpdatePointers();
+}
+
+void Hud::Refresh(float dt) {
+    uiDt = std::max(dt, 0.0f);
+    uiNow += uiDt;
+    ApplySafeArea();
+    UpdateArrive();
+    UpdateIntro();
+    UpdateCover();
+    RefreshCities();
+    ShowScreens();
+
+    const bool playing = sim.G.state == GS::Play || sim.G.state == GS::Dying;
+    static const PropertyId vignette = "_VantVignette";
+    Globals::Set(vignette, playing ? sim.vignette : 0);
+    UpdateCallouts(uiDt);
+    UpdateBanner(uiDt);
+    UpdatePowerHud(playing && !sim.Paused);
+    UpdateHeldDuelEnd();
+    UpdateDuelEndAnim(uiDt);
+    if (!playing) return;
+
+    UpdateGlare();
+    const float udt = std::min(uiDt, 0.1f);
+    UpdateMeter(udt);
+    UpdatePortalPointer();
+    UpdateBossBar();
+    UpdateDuelHud();
+    UpdateAlert(udt);
+    UpdateVitals(udt);
+    UpdateComboHud(udt);
+    UpdateButtons(udt);
+}
+
+// Fades as soon as the shaders are warm. A picture of the last scene grows a little while it dissolves.
+void Hud::UpdateCover() {
+    if (!cover || sim.warmFrames > 0) return;
+    coverA = std::max(0.0f, coverA - std::min(uiDt, 1 / 30.0f) / (coverFrame ? 0.75f : 0.35f));
+    if (coverFrame) {
+        coverFrame->color.a = Ease::InOutS(coverA);
+        coverFrame->rect.scale = Vec2(1 + 0.06f * Ease::OutQ(1 - coverA));
+    } else {
+        cover->graphic->color.a = coverA;
+    }
+    if (coverA > 0) return;
+    if (std::exchange(coverFrame, nullptr)) ReleaseCarry();
+    cover->Destroy();
+    cover = nullptr;
+}
+
+void Hud::ShowScreens() {
+    const GS state = sim.G.state;
+    const bool playing = state == GS::Play || state == GS::Dying, title = state == GS::Title;
+    Sim::MenuAmbience = title && mapOpen ? MapAmbience() : "";
+
+    if (state != GS::Over) endCard->active = false;
+    if (state != GS::Won) winCard->active = false;
+    const bool run = playing && !sim.Paused;
+    if (hud->active && !run) ReleasePointers();
+    hud->active = run;
+    if (!title) mapSettings = false;
+
+    const bool pause = mapSettings || sim.Paused;
+    if (pause != pauseCard->active) {
+        pauseCard->active = pause;
+        if (sim.Paused) {
+            ShowSettings(false);
+            ReleasePointers();
+        }
+        restartRow->active = !sim.InDuel();
+    }
+    if (pause) UpdatePause();
+    touchRoot->active = !sim.Replaying();
+}
+
+// The menu ------------------------------------------------------------------------------------------------------------
+
+void Hud::RefreshCities() {
+    UpdateDissolve();
+    const bool title = sim.G.state == GS::Title, warm = sim.warmFrames <= 0;
+    bool wantsTitle = false;
+    if (!title) {
+        wasTitle = false;
+        if (mapOpen) CloseMap();
+        if (hubOpen) ShowHub(false);
+        if (lobbyOpen) ShowLobby(false);
+        TitleSeen = true;
+    } else {
+        if (!std::exchange(wasTitle, true)) {
+            pick = Level::CityIndex;
+            ShowPick();
+        }
+        if (sim.InDuel() && Duel::LobbyPending && !lobbyOpen && warm) ShowLobby(true);
+        wantsTitle = !TitleSeen && !mapOpen && warm;
+    }
+    if (wantsTitle != titleOn) ShowTitleScreen(wantsTitle);
+    if (titleOn) UpdateTitleScreen();
+
+    if (title && warm && !sim.InDuel() && !mapOpen && !hubOpen && !skinOpen && !titleOn && !mapSettings) {
+        if (HomeIsMap || Celebrate)
+            ShowMap(true);
+        else
+            ShowHub(true);
+    }
+    if (mapOpen) UpdateMap();
+    UpdateHub();
+    UpdateUpgrades();
+    UpdateAddOnsTab();
+    UpdateQuests();
+    UpdatePass();
+    UpdateGemShop();
+    RefreshChestSheet();
+    UpdateGearShowUi();
+    if (title) {
+        const SkinDef& worn = Skins::Worn();
+        if (!skinOpen && !LadderOpen() && sim.skin && !Skins::Unlocked(sim.skin) && sim.skin != &worn)
+            sim.SetSkin(&worn);
+        UpdateTitleKeys();
+    }
+    RefreshSkins(title);
+    UpdatePreview(title);
+
+    if (sim.G.state == GS::Won && dissolveStage == 0) {
+        winCard->alpha = std::min(1.0f, winCard->alpha + 2 * std::min(uiDt, 1 / 30.0f));
+        UpdateWinStars();
+    }
+    if (sim.G.state != GS::Play && sim.G.state != GS::Dying) portalPtr->active = false;
+}
+
+// Screen and safe area ------------------------------------------------------------------------------------------------
+
+void Hud::ApplySafeArea() {
+    const PixelRect area = Screen::Safe();
+    if (area == lastSafe && Screen::Width == lastWidth && Screen::Height == lastHeight) return;
+    lastSafe = area;
+    lastWidth = Screen::Width;
+    lastHeight = Screen::Height;
+
+    const Vec2 screen(std::max(lastWidth, 1), std::max(lastHeight, 1));
+    const float shape = screen.x / screen.y;
+    if (Portrait()) {
+        canvas.reference = {390, 844};
+        canvas.match = 0;
+    } else {
+        const float wide = std::clamp(area.width / screen.x, 0.5f, 1.0f);
+        const float tall = std::max(390.0f, MinSafeWide / (shape * wide));
+        canvas.reference = {shape * tall, tall};
+        canvas.match = 1;
+    }
+    safeMin = Vec2(area.x, area.y) / screen;
+    safeMax = Vec2(area.x + area.width, area.y + area.height) / screen;
+    safeUnits = (safeMax - safeMin) * canvas.Size();
+    FitScreens(Portrait());
+}
+
+void Hud::FitScreens(bool portrait) {
+    for (Rect* area :
+         {safe, endCard->Child("safe"), winCard->Child("safe"), pauseCard->Child("safe"), page->Child("safe")}) {
+        area->anchorMin = safeMin;
+        area->anchorMax = safeMax;
+    }
+    for (ImageGraphic* veil : veils) veil->sprite = portrait ? veilV : veilH;
+
+    const bool wide = !portrait && safeUnits.x >= 640;
+    tPageTitle->size = portrait ? 74 : 88;
+    if (portrait || safeUnits.x < 470)
+        LayGrid(2, 210);
+    else
+        LayGrid(3, 146);
+    for (Rect* inner : {endInner, winInner, pageInner})
+        inner->Place(BL, BL, {wide ? 28 : 20, 18}, {std::min(430.0f, safeUnits.x - 40), inner->size.y});
+    FitCard(*endInner, endBtns);
+    FitCard(*winInner, winBtns);
+    FitCard(*pageInner, pageBtns);
+
+    trPlate->position = portrait ? Vec2(-10, -84) : Vec2(-54, -8);
+    barsPlate->position = {0, portrait ? 226 : 8};
+    puRow->position = {0, portrait ? 268 : 48};
+    LayoutTouch(portrait);
+    LayoutPause(portrait);
+    LayoutTop();
+    FitBanner();
+    LayoutMap(portrait);
+    if (intro) tWord->size = portrait ? 46 : 66;
+}
+
+void Hud::FitCard(Rect& inner, std::span<const RowButton> buttons) const {
+    FitHeight(inner, safeUnits.y - 30);
+    LayRow(buttons);
+}
+
+}  // namespace vantorel
