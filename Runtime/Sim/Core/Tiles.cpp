@@ -28,8 +28,6 @@ constexpr int LOAD_R = 1;              // tiles around the kaiju's own
 constexpr float OUT_GRACE = 5;         // seconds before a tile that is left behind may go
 constexpr double LOAD_BUDGET = 0.003;  // seconds of a frame
 
-float Away(const CityTile& t, const Vec3& p) { return M3::Hypot(t.origin.x - p.x, t.origin.z - p.z); }
-
 }  // namespace
 
 // Everything draws from a sequence of the tile's own: the same tile comes out whenever it is loaded, and the game's
