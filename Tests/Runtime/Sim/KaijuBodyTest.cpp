@@ -11,9 +11,12 @@
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/VantAssets.h"
+#include "Runtime/Sim/Effects/PSys.h"
 #include "Runtime/Sim/Kaiju/BodyState.h"
 #include "Runtime/Sim/Kaiju/KaijuBuilder.h"
 #include "Runtime/Sim/Kaiju/KaijuModel.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
 
@@ -112,6 +115,27 @@ TEST_F(KaijuBody, TheModelIsFittedToTheRig) {
         for (const BoneWeights& by : body.rig.model->mesh->Weights())
             ASSERT_NEAR(by.weights[0] + by.weights[1] + by.weights[2] + by.weights[3], 1, 1e-4f);
     }
+}
+
+TEST(LeagueMark, EmbersFlyFromCapitalOn) {
+    test::GameDriver game({.graphics = false});
+    ASSERT_TRUE(game.Until([] { return Sim::I != nullptr; }));
+    Sim& sim = *Sim::I;
+    if (!sim.monster) sim.BuildRig();
+    if (!sim.fire) sim.fire = std::make_shared<PSys>(100, true);
+
+    sim.MarkPreview = 3;
+    sim.MarkSpawned = 0;
+    sim.emberAcc = 0.9f;
+    sim.UpdateMark(1.4f / 6);  // six a second
+    EXPECT_EQ(sim.MarkSpawned, 2);
+    EXPECT_NEAR(sim.emberAcc, 0.3f, 1e-4f);
+
+    sim.MarkPreview = 2;  // an edge of light, but no embers
+    sim.UpdateMark(10);
+    EXPECT_EQ(sim.MarkSpawned, 2);
+    EXPECT_EQ(sim.emberAcc, 0);
+    EXPECT_EQ(sim.rimWas, 0.12f);
 }
 
 }  // namespace
