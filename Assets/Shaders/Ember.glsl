@@ -91,7 +91,7 @@ void main() {
     s.occlusion = open;
     s.receive = 0.0;
     s.emission = glow + NightLight(NIGHT * _VantEnv.z, s.albedo, s.normal) * open;
-    s.emission += EdgeLight(position, s.normal, rim, sheen) * open;
+    s.emission += EdgeLight(position, s.normal, s.albedo, rim, sheen) * open;
     fragment = vec4(Shade(s), 1.0);
 }
 #endif

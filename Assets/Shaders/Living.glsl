@@ -61,10 +61,11 @@ vec3 NightLight(vec3 light, vec3 albedo, vec3 normal) {
     return light * (0.25 + 3.5 * albedo) * (0.25 + 1.1 * above * above);
 }
 
-vec3 EdgeLight(highp vec3 position, vec3 normal, float rim, float sheen) {
+vec3 EdgeLight(highp vec3 position, vec3 normal, vec3 albedo, float rim, float sheen) {
     vec3 toEye = normalize(_CameraPosition.xyz - position);
     float turned = 1.0 - clamp(dot(normal, toEye), 0.0, 1.0), edge = turned * turned * turned;
     vec3 light = _VantHemiSky.rgb * (rim * 0.15 * edge * (0.6 + 0.4 * normal.y) + sheen * 0.02 * smoothstep(-0.2, 1.0, normal.y));
+    light *= mix(vec3(1.0), albedo / max(0.01, max(albedo.r, max(albedo.g, albedo.b))), 0.65);
     return light + _MarkRim.rgb * edge * 1.6;
 }
 

@@ -66,19 +66,19 @@ void main() {
     s.metal = _Metal;
     s.env = _Metal;
     s.receive = _Recv;
-    s.emission = _Emis.rgb;
+    s.emission = _Emis.rgb * color.a;  // a vertex colour's alpha says how much its part glows
 #ifdef _SEAM
     vec2 border = abs(face - 0.5);
     s.emission *= 0.05 + 3.0 * smoothstep(0.4, 0.5, max(border.x, border.y));
 #endif
 #ifdef _WORN
     Soak(s);
-    s.emission += NightLight(NIGHT * _VantEnv.z, s.albedo, n) + EdgeLight(position, n, 0.5, 0.5);
+    s.emission += NightLight(NIGHT * _VantEnv.z, s.albedo, n) + EdgeLight(position, n, s.albedo, 0.5, 0.5);
 #endif
 #ifdef _SKIN
     Soak(s);
-    s.emission = NightLight(_Emis.rgb, s.albedo, n) + EdgeLight(position, n, _SkinRim, _SkinSheen) * _Skin;
+    s.emission = NightLight(_Emis.rgb, s.albedo, n) + EdgeLight(position, n, s.albedo, _SkinRim, _SkinSheen) * _Skin;
 #endif
-    fragment = vec4(Shade(s), c.a);
+    fragment = vec4(Shade(s), _Color.a);
 }
 #endif

@@ -353,15 +353,29 @@ void Fitter::Materials() {
 }  // namespace
 
 void KaijuModel::AddTo(VantAssets& assets) {
+    auto load = [](const std::string& name) {
+        static std::map<std::string, std::shared_ptr<Model>> models;  // read once for all scenes
+        auto [model, fresh] = models.try_emplace(name);
+        if (fresh) model->second = Model::Load(name);
+        return model->second;
+    };
+    // What it straps on: single meshes, whose lamps glow.
+    for (const char* launcher : {"SpineLauncherB", "ArmLauncher"}) {
+        const std::shared_ptr<Model> model = load(launcher);
+        if (!model) continue;
+        MaterialRef material =
+            Mats::Obj(launcher, Color(1, 1, 1), 0.45f, 0.15f, true, Col::Mul(Col::Hex("#ff8a2a"), 1.2f), true);
+        material->Keyword("_WORN");
+        material->Set("_Recv", 0);
+        assets.extra.emplace_back(launcher, model->mesh);
+        assets.extra.emplace_back(launcher, material);
+    }
     for (const SkinDef& skin : Skins::All()) {
         if (skin.model.empty()) continue;
         if (!assets.Extra<Model>(skin.model)) {
-            // Read once for all scenes.
-            static std::map<std::string, std::shared_ptr<Model>> models;
-            auto [model, fresh] = models.try_emplace(skin.model);
-            if (fresh) model->second = Model::Load(skin.model);
-            if (!model->second) continue;
-            assets.extra.emplace_back(skin.model, model->second);
+            const std::shared_ptr<Model> model = load(skin.model);
+            if (!model) continue;
+            assets.extra.emplace_back(skin.model, model);
         }
         // Each is worn by one skin and has its colours.
         MaterialRef material = Material::Make(Mats::Find("Vantorel/" + skin.model), MaterialName(skin));

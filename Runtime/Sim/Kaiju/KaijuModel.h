@@ -9,7 +9,8 @@ class VantAssets;
 struct SkinDef;
 
 struct KaijuModel {
-    // Puts the models and their materials among the scene's assets, by the names that the skins give.
+    // Puts the models and their materials among the scene's assets, by the names that the skins give, and the two
+    // launchers, each as a Mesh and a Material of its name.
     static void AddTo(VantAssets& assets);
 
     static bool Available(const SkinDef& skin);
