@@ -8,7 +8,6 @@
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/W.h"
-#include "Runtime/CityRender/SkyAndSea.h"
 #include "Runtime/CityRender/TreeLod.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/Warmup.h"
@@ -64,7 +63,6 @@ Sim::Sim(City& city, CityRender& render, Camera& camera, Light& sun, Node& root)
     part("InitField", &Sim::InitField);
     LoadClock::PartsSay("sim parts");
 
-    if (!skyAndSea) skyAndSea = std::make_shared<SkyAndSea>(city, &root);
     TreeLod::CameraEye = []() -> std::optional<Vec3> {
         if (!I || !I->camera) return {};
         return I->camera->GetNode().Position();

@@ -8,7 +8,6 @@
 #include "Engine/Node.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/City/City.h"
-#include "Runtime/CityRender/SkyAndSea.h"
 #include "Runtime/Render/DrawCenter.h"
 #include "Runtime/Render/Look.h"
 #include "Runtime/Render/VantPostFeature.h"
@@ -74,7 +73,6 @@ void Sim::UpdateCamera(float dt) {
     partMon = {2 * chest.x - 1, 2 * chest.y - 1, chest.z, camera->Zoom().y * 16 * M.S / std::max(chest.z, 1.0f)};
     DrawCenter::Follow = city.def.endless;
     DrawCenter::At = at;
-    skyAndSea->Update(at);
     UpdateClouds();
 }
 

@@ -291,7 +291,7 @@ static void UnloadTile(Sim& sim, const std::shared_ptr<CityTile>& tile, bool rem
     const auto ours = [&](const Chunk* c) { return c && buildings.contains(c->bld); };
     for (Chunk* c : t.chunks) {
         sim.HashRemove(c);
-        sim.FreeParts(c);
+        if (c->vox) sim.FreeParts(c);
         c->vox.reset();
     }
     std::erase_if(sim.voxDirty, ours);

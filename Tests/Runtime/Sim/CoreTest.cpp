@@ -218,7 +218,8 @@ TEST_F(Runs, AnEndlessCityFollowsTheKaiju) {
     EXPECT_EQ(sim.LiveTiles(), 6);  // nothing in front of row 0
     const auto shape = [&] {
         double sum = 0;
-        for (const Chunk* c : sim.liveTiles.at(Sim::TK(-1, 0))->chunks) sum += c->home.x + 2 * c->home.y + 3 * c->home.z;
+        for (const Chunk* c : sim.liveTiles.at(Sim::TK(-1, 0))->chunks)
+            sum += c->home.x + 2 * c->home.y + 3 * c->home.z;
         return sum;
     };
     const double before = shape();
