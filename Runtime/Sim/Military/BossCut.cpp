@@ -34,8 +34,10 @@ Vec3 Orbit(const Sim& sim, const Vec3& c, float yaw, float u) {
 bool Sees(const Sim& sim, const Vec3& eye, const Vec3& c) {
     constexpr int STEPS = 24;
     const Vec3 below = eye - Vec3(0, 8, 0);  // no roof fills the foreground
-    for (int i = 0; i < STEPS; i++)
-        if (sim.ChunkAt(glm::mix(below, c, static_cast<float>(i) / STEPS))) return false;
+    for (int i = 0; i < STEPS; i++) {
+        const Vec3 p = glm::mix(below, c, static_cast<float>(i) / STEPS);
+        if (sim.ChunkAt(p) || sim.MonsterHit(p, 8)) return false;
+    }
     return true;
 }
 

@@ -115,8 +115,9 @@ void KeepApart(Sim& sim, const Boss& b, float distance, float kaijuShare) {
     Vec3 d = sim.M.pos + s.kaijuPush - b.pos - s.bossPush;
     d.y = 0;
     const float now = glm::length(d);
-    if (now >= distance || now <= 0.01f) return;
-    const Vec3 missing = d * ((distance - now) / now);
+    if (now >= distance) return;
+    // Who is landed upon is shoved on the way on which the other came.
+    const Vec3 missing = (now > 0.01f ? d / now : Forward(b.heading)) * (distance - now);
     s.kaijuApart += missing * kaijuShare;
     s.bossApart -= missing * (1 - kaijuShare);
 }

@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include "Engine/Node.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/Sim/Military/BossStage.h"
+#include "Runtime/Sim/Military/Rails.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/GameDriver.h"
+#include "Tests/Support/Player.h"
+
+using namespace vantorel;
+
+namespace {
+
+// The boss of a city and a kaiju that stands still, without the rest of the game.
+class MilitaryBoss : public test::Player {
+protected:
+    Sim& In(int city) {
+        game.Frames(2);
+        WinCities(30);
+        Level::LoadCity(city, true, false);
+        game.Frames(2);
+        game.Until([] { return Sim::I && Sim::I->G.state == GS::Play; });
+        Sim& sim = *Sim::I;
+        sim.M.pos = {0, 0, 60};
+        sim.SpawnBoss(sim.city.def.boss);
+        return sim;
+    }
+    static bool Until(Sim& sim, const std::function<bool()>& condition, float seconds) {
+        for (float t = 0; t < seconds && !condition(); t += DT) {
+            sim.UpdateBoss(DT);
+            sim.UpdateShots(DT);
+        }
+        return condition();
+    }
+
+    static constexpr float DT = 1.0f / 60;
+    test::GameDriver game{{.graphics = false}};
+};
+
+}  // namespace
+
+// Each one comes, opens its weak point, dies, and lets the kaiju out.
+TEST_F(MilitaryBoss, EachCanBeBeaten) {
+    for (int city : {4, 9, 14, 19, 24, 29}) {
+        SCOPED_TRACE(city);
+        Sim& sim = In(city);
+        ASSERT_TRUE(sim.BossFight());
+        EXPECT_FALSE(sim.PortalGateOpen());
+        sim.boss->cdE = std::min(sim.boss->cdE, 0.5f);  // its great attack comes first
+        Vec3 before = sim.M.pos;
+        float most = 0;
+        const bool opened = Until(
+            sim,
+            [&] {
+                most = std::max(most, glm::length(sim.M.pos - before));
+                before = sim.M.pos;
+                if (sim.boss->act == 0 && sim.boss->kind == BossKind::Lion) sim.DamageBoss(1, sim.BossCenter(), 1);
+                return sim.boss->stagger > 0;
+            },
+            60);
+        EXPECT_TRUE(opened);
+        EXPECT_LE(most, 1.001f);  // nobody is thrown across the street in one frame
+
+        sim.DamageBoss(1e4f, sim.BossCenter(), 1);
+        EXPECT_FALSE(sim.BossFight());
+        EXPECT_TRUE(Until(
+            sim, [&] { return sim.PortalGateOpen(); }, 5.6f));
+        sim.ResetBoss();
+        EXPECT_EQ(sim.bossStage->bossRoot->ChildCount(), 0u);
+    }
+}
+
+TEST_F(MilitaryBoss, OneBlowHitsOnceAndTwiceAsHardOnTheWeakPoint) {
+    Sim& sim = In(29);
+    Boss& b = *sim.boss;
+    const Vec3 c = sim.BossCenter();
+    EXPECT_EQ(sim.BossHit(c, 2, 7, 10), 1);
+    EXPECT_EQ(sim.BossHit(c, 2, 7, 10), 0);
+    EXPECT_EQ(sim.BossHit(c + Vec3(0, 200, 0), 2, 8, 10), 0);
+    EXPECT_FLOAT_EQ(b.hp, b.maxHp - 10);
+    sim.StaggerBoss(2, "");
+    sim.StaggerBoss(1, "");
+    EXPECT_FLOAT_EQ(b.stagger, 2);
+    EXPECT_EQ(sim.BossHit(c, 2, 0, 10), 1);
+    EXPECT_FLOAT_EQ(b.hp, b.maxHp - 30);
+    b.stagger = 0;
+    b.act = -1;  // while it comes
+    sim.StaggerBoss(2, "");
+    EXPECT_EQ(b.stagger, 0);
+}
+
+TEST(MilitaryTelegraph, ReachesWhoStandsInIt) {
+    Tele circle, lane;
+    circle.r = 22;
+    lane.line = true;
+    lane.b = {0, 0, 100};
+    lane.r = 5;
+    EXPECT_TRUE(TeleHits(circle, {27.9f, 50, 0}, 6));
+    EXPECT_FALSE(TeleHits(circle, {28, 0, 0}, 6));
+    EXPECT_TRUE(TeleHits(lane, {7.9f, 0, 60}, 3));
+    EXPECT_FALSE(TeleHits(lane, {0, 0, 108.1f}, 3));
+}
+
+TEST(MilitaryRails, FormALoop) {
+    Vec3 dir, turned;
+    for (float s = 0; s < RAIL_LENGTH + 5; s += 0.5f) {
+        const Vec3 p = RailPoint(s, dir), next = RailPoint(s + 0.5f, turned);
+        ASSERT_NEAR(glm::length(next - p), 0.5f, 0.01f) << s;
+        ASSERT_GT(glm::dot(dir, Normalized(next - p)), 0.99f) << s;
+    }
+}
