@@ -115,6 +115,7 @@ void FreePart(Sim& sim, int i) {
 }
 
 void Sim::FreeParts(Chunk* c) {
+    if (!c->vox) return;
     for (const VPart& part : c->vox->parts) FreePart(*this, part.i);
     c->vox->parts.clear();
 }
