@@ -138,7 +138,7 @@ bool App::Frame(float seconds) {
     Routines::StepFrame();
     Scene::LateUpdate();
 
-    Guarded("render", [] { Renderer::Frame(Screen::Width, Screen::Height); });
+    Guarded("render", [] { Renderer::Frame(Draws ? Screen::Width : 0, Screen::Height); });
     Rendered();
     Routines::StepEndOfFrame();
     if (Window::IsOpen() && realTime) {

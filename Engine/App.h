@@ -34,6 +34,7 @@ struct App {
 
     static inline int TargetFrameRate = 60;  // 0: as fast as it goes
     static inline float WorkMs = 0;          // what the last frame took the processor, without waiting; 0: unknown
+    static inline bool Draws = true;         // false: frames are played, but not drawn
     static inline bool Development = false;  // the game runs in its development environment
 
     // What raises Paused and Focused; for the window, and for tests that play one.

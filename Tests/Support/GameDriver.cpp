@@ -42,6 +42,13 @@ void GameDriver::Frames(int count, float seconds) {
     for (int i = 0; i < count; ++i) Frame(seconds);
 }
 
+void GameDriver::Skip(float seconds) {
+    App::Draws = false;
+    Frames(static_cast<int>(seconds / Step + 0.5f) - 1);
+    App::Draws = true;
+    Frame();
+}
+
 bool GameDriver::Until(const std::function<bool()>& condition, float seconds) {
     for (float passed = 0; passed < seconds && !condition(); passed += Step) Frame();
     return condition();

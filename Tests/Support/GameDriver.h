@@ -42,6 +42,8 @@ public:
     void Frame(float seconds = Step);
     void Frames(int count, float seconds = Step);
     void Seconds(float seconds) { Frames(static_cast<int>(seconds / Step + 0.5f)); }
+    // The same, but only the last frame is drawn: many times faster.
+    void Skip(float seconds);
     // False when the condition didn't come true in that time.
     bool Until(const std::function<bool()>& condition, float seconds = 60);
 
