@@ -87,7 +87,8 @@ void GpuMesh::UploadIndices(Mesh& mesh) {
         auto at = static_cast<GLintptr>(mesh.firstIndex[i] * width);
         auto bytes = static_cast<GLsizeiptr>(indices.size() * width);
         if (mesh.shortIndices) {
-            std::vector<uint16_t> narrow(indices.begin(), indices.end());
+            static std::vector<uint16_t> narrow;
+            narrow.assign(indices.begin(), indices.end());
             glBufferSubData(GL_ELEMENT_ARRAY_BUFFER, at, bytes, narrow.data());
         } else {
             glBufferSubData(GL_ELEMENT_ARRAY_BUFFER, at, bytes, indices.data());

@@ -180,7 +180,8 @@ void TextSource::Read(std::string_view text, const FontAsset& font, bool tags, b
     glyphs.clear();
     spans.assign(1, TextSpan());
     Look look;
-    Run run;
+    static Run run;  // empty between two texts; it keeps its memory
+    run.face = nullptr;
     char32_t previous = 0;
     bool newSpan = false;
     static std::u32string letters;

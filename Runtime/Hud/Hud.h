@@ -114,7 +114,7 @@ public:
     // --- What the run says
     void BuildCallouts();
     void Callout(const std::string& text, const Vec3& p, const std::string& cls);  // cls: "big", "unit" or none
-    Vec2 ClearOfPlates(Vec2 vp, float w) const;
+    Vec2 FreePlace(Vec2 vp, Vec2 size) const;
     void UpdateCallouts(float dt);
     void BuildBanner();
     void Banner(const std::string& l1, const std::string& l2);

@@ -28,7 +28,7 @@ void Hud::BuildEnd() {
         Rect& r = Rect::Make("cell", *endGrid).Place(TL, TL, {0, 0}, {200, 41});
         endCells.push_back(&r);
         caption = &Lab(r, L::T(name), TL, {0, 0}, 138, 9);
-        return &Txt(Rect::Make("v", r).Place(TL, TL, {0, -15}, {200, 26}), fXBold, 24, Ink, "0");
+        return &Txt(Rect::Make("v", r).Place(TL, TL, {0, -13}, {200, 26}), fXBold, 24, Ink, "0");
     };
     tFL = cell(L::N("Buildings leveled"));
     tFK = cell(L::N("Units destroyed"));
@@ -125,7 +125,7 @@ void Hud::ShowEndPortal(float m) {
     tEndPortal->rect.active = target > 0;
     if (target > 0)
         tEndPortal->text = sim.PortalOpen ? L::T("<color=#c9a6ff>The portal was open.</color> So close.")
-                                            : PortalShortLine(sim, m, target);
+                                          : PortalShortLine(sim, m, target);
     FitCard(*endInner, endBtns);
 }
 

@@ -137,19 +137,19 @@ static void BuildOptions(Hud& hud, Rect& panel) {
         hud.Lab(options, L::T(label), K::TL, at, 200, 9);
         for (int k = 0; k < static_cast<int>(names.size()); ++k)
             chips.push_back({&hud.Btn(options, names[k], K::TL, at + Vec2(look.step * static_cast<float>(k), -15),
-                                      {look.width, 26}, hud.fTextB, look.size, look.spacing, [set, k] { set(k); }),
+                                      {look.width, 24}, hud.fTextB, look.size, look.spacing, [set, k] { set(k); }),
                              k});
     };
     const std::vector<std::string> onOff = {L::T("On"), L::T("Off")};
     row(L::N("Sound"), {0, 0}, onOff, hud.pSnd, [&hud](int k) { hud.sim.SetMute(k == 1); });
     if (Platform::TouchUI()) row(L::N("Haptics"), {142, 0}, onOff, hud.pH, [](int k) { Haptics::Set(k == 0); });
-    row(L::N("Graphics"), {0, -42}, {L::T("High"), L::T("Low")}, hud.pQ,
+    row(L::N("Graphics"), {0, -44}, {L::T("High"), L::T("Low")}, hud.pQ,
         [](int k) { Quality::Set(k == 0 ? QTier::High : QTier::Low, true); });
-    row(L::N("Smoke"), {0, -84}, {L::T("Thick"), L::T("Medium"), L::T("Thin")}, hud.pSmoke,
+    row(L::N("Smoke"), {0, -88}, {L::T("Thick"), L::T("Medium"), L::T("Thin")}, hud.pSmoke,
         [&hud](int k) { hud.sim.SetSmoke(k, true); });
     std::vector<std::string> levels;
     for (float level : Juice::LEVELS) levels.push_back(Format("{0:0}%", level * 100));
-    row(L::N("Shake & particles"), {0, -126}, levels, hud.pJuice, [](int k) { Juice::Set(k); }, {53, 50, 9.5f, 4});
+    row(L::N("Shake & particles"), {0, -132}, levels, hud.pJuice, [](int k) { Juice::Set(k); }, {53, 50, 9.5f, 4});
 }
 
 static void BuildLanguages(Hud& hud, Rect& panel) {
@@ -158,7 +158,7 @@ static void BuildLanguages(Hud& hud, Rect& panel) {
     hud.langList = &list;
     list.Stretch({1, 1, 1, 1});
     list.active = false;
-    K::Img(list, K::white, K::Fade(K::VeilC, 0.97f), false, true);
+    K::Img(list, K::white, K::VeilC, false, true);
     Rect& heading = Rect::Make("h", list).Place(K::TL, K::TL, {20, -16}, {300, 14});
     K::Txt(heading, hud.fType, 10, K::Kick, L::T("Language"), Align::TopLeft, 10, true);
     for (int i = 0; i <= static_cast<int>(L::CODES.size()); ++i) {

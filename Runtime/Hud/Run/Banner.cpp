@@ -21,7 +21,7 @@ void Hud::BuildBanner() {
     Img(*bannerRule, white, Red);
     tB2 = &Typed(line("l2", -22, {760, 40}), BannerSize, Ink, "", Align::Top, 1);
 
-    keys = &Rect::Make("keys", *hud).Place(BL, BL, {14, 12}, {180, 92});
+    keys = &Rect::Make("keys", *hud).Place(BL, BL, {14, 12}, {100, 80});
     keys->active = gauges;
     Shade(*keys, 14);
     const std::string rows[] = {L::T("<b>WASD</b> wade"),   L::T("<b>Click</b> smash"),
@@ -29,9 +29,9 @@ void Hud::BuildBanner() {
                                 L::T("<b>F</b> breath"),    L::T("<b>Drag</b> look around")};
     std::string text;
     for (const std::string& row : rows) text += (text.empty() ? "" : "\n") + row;
-    Rect& t = Rect::Make("t", *keys);
-    t.Stretch();
-    Txt(t, fText, 10, Ink, text, Align::BottomLeft).material = matText;
+    Label& t = Txt(*keys, fText, 10, Ink, text, Align::BottomLeft);
+    t.material = matText;
+    keys->size = t.Preferred(0);
 }
 
 void Hud::Banner(const std::string& l1, const std::string& l2) {
@@ -50,6 +50,7 @@ void Hud::FitBanner() {
     tB2->text = bannerFull + "_";
     if (float width = tB2->PreferredWidth(), room = safeUnits.x - 36; width > room)
         tB2->size = std::max(13.0f, room * BannerSize / width);
+    bannerRT->size.x = std::max(tB1->PreferredWidth(), tB2->PreferredWidth());
     bannerShown = -1;
     bannerBaseY = Portrait() ? -40 : 0;
 }

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "Engine/Camera.h"
 #include "Runtime/App/M3.h"
@@ -7,6 +8,8 @@
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
+
+static constexpr float RISE = 16;  // units, of a stamp that fades
 
 void Hud::BuildCallouts() {
     for (Co& co : callouts) {
@@ -42,21 +45,11 @@ void Hud::Callout(const std::string& text, const Vec3& p, const std::string& cls
     Co& co = Take(*this, big);
     co.t->text = StampText(text, cls == "unit" ? "#ff9ec0" : "#9cf3ff");
 
-    // Above those that are already there.
-    Vec2 vp(seen);
-    for (int tries = 0; tries < 6; ++tries) {
-        const bool taken = std::any_of(callouts.begin(), callouts.end(), [&](const Co& other) {
-            return &other != &co && other.age < CALLOUT_LIFE && std::abs(other.vp.x - vp.x) < 0.16f &&
-                   std::abs(other.vp.y - vp.y) < 0.055f;
-        });
-        if (!taken) break;
-        vp.y += 0.06f;
-    }
-
     co.t->size = big ? 21 : 15;
     const Vec2 size = co.t->Preferred(0);
-    co.vp = ClearOfPlates(vp, size.x + 14);
     co.frame->rect.size = size + (big ? Vec2(18, 9) : Vec2(13, 6));
+    co.age = CALLOUT_LIFE;  // not in its own way
+    co.vp = FreePlace(Vec2(seen), co.frame->rect.size);
     co.frame->outer = big ? 2.0f : 1.3f;
     co.frame->inner = big ? 0.9f : 0.7f;
     co.frame->gap = big ? 1.6f : 1.2f;
@@ -69,22 +62,37 @@ void Hud::Callout(const std::string& text, const Vec3& p, const std::string& cls
     co.rt->alpha = 0;
 }
 
-Vec2 Hud::ClearOfPlates(Vec2 vp, float w) const {
-    const Vec2 layer = calloutRoot->Size();
-    if (Portrait() || layer.x <= 0 || safeUnits.x <= 0) return vp;
-    float x = vp.x * layer.x, y = vp.y * layer.y;
-    const float left = layer.x * safeMin.x, floor = layer.y * safeMin.y + barsPlate->position.y + barsPlate->size.y;
-    if (std::abs(x - left - safeUnits.x / 2) < (w + barsPlate->size.x) / 2 && y < floor + 16)
-        return {vp.x, (floor + 18) / layer.y};
-
-    const float top = layer.y * safeMax.y - 12 - tlPlate->size.y - 4;
-    if (y + 15 < top) return vp;
-    const float from = left + GapL(), to = left + GapR();
-    if (w <= to - from)
-        x = std::clamp(x, from + w / 2, to - w / 2);
-    else
-        y = top - 15;
-    return Vec2(x, y) / layer;
+// The nearest place above or below where a stamp of that size hides no plate, text or other stamp.
+Vec2 Hud::FreePlace(Vec2 vp, Vec2 size) const {
+    const Vec2 layer = calloutRoot->Size(), half = size / 2.0f + 4.0f;
+    Vec2 p = glm::clamp(vp * layer, half, glm::max(layer - half, half));
+    // What lies in the way, or none: its lower and upper edge.
+    auto obstacle = [&]() -> std::optional<Vec2> {
+        auto hit = [&](Vec2 low, Vec2 high) {
+            return p.x + half.x > low.x && p.x - half.x < high.x && p.y + half.y + RISE > low.y &&
+                   p.y - half.y < high.y;
+        };
+        for (const Rect* fixed : plates) {
+            if (!fixed->Visible() || fixed->alpha < 0.05f) continue;
+            const auto corners = fixed->Corners();
+            const Vec2 low = corners[0] / canvas.Scale(), high = corners[2] / canvas.Scale();
+            if (hit(low, high)) return Vec2(low.y, high.y);
+        }
+        for (const Co& co : callouts) {
+            const Vec2 middle = co.vp * layer, room = co.frame->rect.size / 2.0f;
+            if (co.age < CALLOUT_LIFE && hit(middle - room, middle + room))
+                return Vec2(middle.y - room.y, middle.y + room.y);
+        }
+        return {};
+    };
+    bool down = false;
+    for (int tries = 0; tries < 12; ++tries) {
+        const auto edges = obstacle();
+        if (!edges) break;
+        down |= edges->y + 2 * half.y + RISE > layer.y;
+        p.y = down ? edges->x - half.y - RISE : edges->y + half.y;
+    }
+    return p / layer;
 }
 
 // A stamp slams in, settles, holds, and rises as it fades.
@@ -100,7 +108,7 @@ void Hud::UpdateCallouts(float dt) {
         co.rt->scale =
             Vec2(life < 0.09f ? 1.7f - 0.74f * life / 0.09f : std::min(1.0f, 0.96f + 0.04f * (life - 0.09f) / 0.06f));
         co.rt->degrees = co.tilt;
-        co.rt->position = co.vp * layer + Vec2(0, 16 * gone);
+        co.rt->position = co.vp * layer + Vec2(0, RISE * gone);
     }
 }
 

@@ -37,8 +37,8 @@ PixelRect InHud(const Hud& hud, const Rect& node) {
 
 bool Clear(const Hud& hud, Vec2 q) {
     constexpr float HALF = 27;
-    return std::none_of(hud.ptrAvoid.begin(), hud.ptrAvoid.end(), [&](const Rect* node) {
-        if (!node->Visible()) return false;
+    return std::none_of(hud.plates.begin(), hud.plates.end(), [&](const Rect* node) {
+        if (!node->Visible() || node->alpha < 0.05f) return false;
         const PixelRect box = InHud(hud, *node);
         return q.x + HALF > box.x && q.x - HALF < box.x + box.width && q.y + HALF > box.y &&
                q.y - HALF < box.y + box.height;
@@ -52,11 +52,6 @@ void Hud::UpdatePortalPointer() {
     const Camera* camera = sim.camera.Get();
     portalPtr->active = sim.PortalOpen && sim.G.state == GS::Play && camera;
     if (!portalPtr->active) return;
-    if (ptrAvoid.empty()) {
-        ptrAvoid = {tlPlate, pauseBtn, trPlate, barsPlate};
-        if (stickBase) ptrAvoid.push_back(stickBase);
-        for (const TBtn& b : buttons) ptrAvoid.push_back(b.rt);
-    }
 
     const Vec3 portal(sim.PortalPos.x, 16, sim.PortalPos.z);
     const Vec3 v = camera->ToViewport(portal);

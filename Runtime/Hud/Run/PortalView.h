@@ -1,8 +1,6 @@
 // Points the way to the open portal.
 #pragma once
 
-#include <vector>
-
 #include "Runtime/Hud/Kit/HudKit.h"
 
 namespace vantorel {
@@ -10,7 +8,6 @@ namespace vantorel {
 struct PortalView {
     Rect *portalPtr = nullptr, *portalTri = nullptr;
     Label* tPortalPtr = nullptr;
-    std::vector<const Rect*> ptrAvoid;
 };
 
 }  // namespace vantorel

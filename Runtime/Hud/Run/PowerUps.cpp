@@ -25,7 +25,7 @@ void Hud::BuildPowerHud() {
         node.takesTaps = false;
         Img(node, pill, Fade(GlassC, DarkA(0.38f)), true);
         Img(Rect::Make("dot", node).Place({0, 0.5f}, MID, {13, 1}, {9, 9}), circle, ColorOf(i));
-        Label& name = Txt(Rect::Make("t", node).Place(TL, TL, {22, -4}, {80, 14}), fXBold, 13, Ink,
+        Label& name = Txt(Rect::Make("t", node).Place(TL, TL, {22, -2}, {80, 14}), fXBold, 13, Ink,
                           L::T(Sim::PU_NAME[i]), Align::TopLeft, 4, true);
         name.material = matCallout;
         Fit(name, 0.6f);

@@ -6,7 +6,6 @@
 #include "Engine/Store.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/M3.h"
-#include "Runtime/App/Platform.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Render/Tod.h"
@@ -80,15 +79,15 @@ static void BuildButton(Hud& hud, const ButtonPlan& plan) {
         layer("ticks", K::tickRing, K::Fade(plan.edge, K::LightA(0.7f)));
     }
     K::IconPair icon = K::Icon(b, plan.icon, 1.06f * plan.r, plan.fg, K::MID, {0, 0});
-    Rect& t = Rect::Make("t", b).Place(K::MID, K::MID, {0, -0.56f * plan.r}, {2 * plan.r - 10, 11});
+    Rect& t = Rect::Make("t", b).Place(K::MID, K::MID, {0, -0.56f * plan.r}, {1.32f * plan.r, 11});
     Label& caption = hud.Typed(t, 8.5f, plan.fg, hud.gauges ? plan.caption : L::T(plan.caption), Align::Center, 4);
-    K::Fit(caption, 0.6f);
+    caption.autoSize = true;
+    caption.smallest = 5;
     hud.buttons.push_back(
         {&b, &disc, ring, icon, &caption, plan.act, plan.hold, plan.r, plan.fg, plan.edge, plan.ability});
 }
 
 void Hud::BuildTouch() {
-    gauges = !Platform::TouchUI();
     touchRoot = &Rect::Make("touch", *hud);
     touchRoot->Stretch();
     constexpr Color SUPER = H("#ddcbff");
@@ -204,7 +203,7 @@ static void Pointer(Hud& hud, int id, Vec2 pos, bool began, bool ended, bool can
     using Role = TouchView::Role;
     auto at = std::find_if(hud.ptrs.begin(), hud.ptrs.end(), [id](const auto& one) { return one.id == id; });
     if (began) {
-        if (at == hud.ptrs.end()) at = hud.ptrs.insert(at, {});
+        if (at == hud.ptrs.end()) at = hud.ptrs.emplace(at);
         *at = {.id = id, .last = pos};
         ChooseRole(hud, *at);
     }

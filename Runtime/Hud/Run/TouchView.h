@@ -26,14 +26,14 @@ struct TouchView {
     };
 
     enum class Role { UI = 0, Stick = 1, Button = 2, Camera = 3, None = 4 };
+    static constexpr int MouseId = -1000, NoId = std::numeric_limits<int>::min();
     struct Ptr {
-        int id;
+        int id = NoId;
         Role role = Role::None;
         int button = -1;
         Vec2 last{0};     // pixels
         float moved = 0;  // units
     };
-    static constexpr int MouseId = -1000, NoId = std::numeric_limits<int>::min();
 
     Rect* touchRoot = nullptr;
     std::vector<TBtn> buttons;

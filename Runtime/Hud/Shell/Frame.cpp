@@ -24,6 +24,7 @@ namespace vantorel {
 // Construction --------------------------------------------------------------------------------------------------------
 
 Hud::Hud(Sim& sim, std::shared_ptr<const VantAssets> assets) : HudKit(std::move(assets)), sim(sim) {
+    gauges = !Platform::TouchUI();
     pick = Level::CityIndex;
     Build();
 
@@ -80,7 +81,11 @@ void Hud::Build() {
     part("Calendar", &Hud::BuildCalendar);
     live = this;
 
-    if (portalPtr) portalPtr->SetLast();
+    portalPtr->SetLast();
+    plates = {tlPlate, trPlate, pauseBtn, barsPlate, comboRT, bossBar, bannerRT, keys};
+    if (stickBase) plates.push_back(stickBase);
+    for (const TBtn& b : buttons) plates.push_back(b.rt);
+    for (const Pill& one : puPills) plates.push_back(one.node);
     hud->active = false;
 
     // Hides everything until the first pictures are ready.

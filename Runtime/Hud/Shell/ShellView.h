@@ -1,6 +1,8 @@
 // The frame around all screens: clock, safe area, the cover of the start-up and the way back.
 #pragma once
 
+#include <vector>
+
 #include "Engine/Canvas/Graphic.h"
 #include "Engine/Canvas/Rect.h"
 #include "Engine/Math.h"
@@ -13,6 +15,8 @@ struct ShellView {
     Rect *calloutRoot = nullptr, *safe = nullptr, *hud = nullptr;  // `hud` holds what is seen in a run
     Rect* titleCard = nullptr;  // empty; what belongs below the cards of the menu is put in its place
     Rect* keys = nullptr;       // the help line
+
+    std::vector<const Rect*> plates;  // that stamps and pointers may not cover
 
     RectRef cover;                     // from the start until the first pictures are ready
     RawGraphic* coverFrame = nullptr;  // a picture of the last scene on it

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "Runtime/Hud/Hud.h"
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
@@ -9,6 +10,8 @@ using namespace vantorel;
 // The game as a player starts it: a smooth sky above, a city full of detail below.
 TEST(GamePicture, ShowsACityUnderTheSky) {
     test::GameDriver game({.width = 320, .height = 180});
+    game.Frame();
+    Hud::live->canvas.shown = false;
     game.Frames(5);
     Image picture = game.Picture();
     ASSERT_EQ(picture.height, 180);

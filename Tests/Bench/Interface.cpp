@@ -1,0 +1,45 @@
+// What the interface costs the processor in a busy run: its own update, and with it the drawing, on which no graphics
+// card takes part. Budget: 0.3 ms together, without allocating.
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+
+#include "Engine/Camera.h"
+#include "Engine/Renderer.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/CountingGl.h"
+#include "Tests/Support/GameDriver.h"
+
+using namespace vantorel;
+
+static void BusyRun(benchmark::State& state) {
+    test::CountingGl::Install();
+    test::GameDriver game;
+    game.Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
+    Sim& sim = *Sim::I;
+    Hud& hud = *Hud::live;
+    if (hud.intro) hud.intro->Destroy();
+    sim.camera->SetEnabled(false);  // only the interface is drawn
+    sim.G.state = GS::Play;
+    sim.powerT[1] = sim.powerT[4] = 20;
+    int frame = 0;
+    auto step = [&] {
+        ++frame;
+        const float wave = 0.5f + 0.5f * std::sin(static_cast<float>(frame) / 20);
+        sim.G.damage += 3e4f;
+        sim.G.combo = static_cast<float>(6 + frame / 10 % 200);
+        sim.G.trauma = wave;
+        sim.M.hp = 40 + 60 * wave;
+        sim.M.energy = 100 * wave;
+        if (frame % 30 == 0) hud.Callout("Office tower <em>+$42M</em>", sim.cam.target, "big");
+        hud.Update(1 / 60.0f);
+        if (state.range(0)) Renderer::Frame(1280, 720);
+    };
+    for (int i = 0; i < 200; ++i) step();
+    const int64_t before = test::CountingGl::Allocations;
+    for (auto _ : state) step();
+    state.counters["allocations"] =
+        static_cast<double>(test::CountingGl::Allocations - before) / static_cast<double>(state.iterations());
+}
+BENCHMARK(BusyRun)->ArgName("drawn")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);

@@ -1,0 +1,91 @@
+#include "Runtime/Hud/Hud.h"
+
+#include <gtest/gtest.h>
+
+#include "Engine/Input.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/GameDriver.h"
+
+using namespace vantorel;
+
+namespace {
+
+// A run that has just begun, without pictures.
+class HudTest : public testing::Test {
+protected:
+    HudTest() {
+        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
+        game.Press(KeyCode::Enter);
+        game.Until([] { return Sim::I->G.state == GS::Play; });
+        game.Until([] { return !Sim::I->Arriving(); });
+        game.Frames(30);
+    }
+    ~HudTest() override { Input::HasTouchscreen = false; }
+
+    void Back() {
+        Input::FeedBack();
+        game.Seconds(0.3f);
+    }
+    float Pixels(float units) const { return units * Hud::live->canvas.Scale(); }
+
+    test::GameDriver game{{.graphics = false}};
+    const Vec2 free{640, 400};
+};
+
+}  // namespace
+
+TEST_F(HudTest, BackPausesLeavesTheSettingsAndResumes) {
+    Sim& sim = *Sim::I;
+    Hud& hud = *Hud::live;
+    EXPECT_TRUE(hud.hud->active);
+    Back();
+    EXPECT_TRUE(sim.Paused && hud.pauseCard->active && !hud.hud->active);
+    hud.ShowSettings(true);
+    Back();
+    EXPECT_TRUE(sim.Paused && hud.pauseMain->active);
+    Back();
+    EXPECT_FALSE(sim.Paused || hud.pauseCard->active);
+    Input::FeedBack();
+    game.Frame();
+    Input::FeedBack();  // too soon
+    game.Seconds(0.3f);
+    EXPECT_TRUE(sim.Paused);
+}
+
+TEST_F(HudTest, OnlyALongerDragTurnsTheView) {
+    auto turned = [&](float units) {
+        const float yaw = Sim::I->cam.yaw;
+        game.Drag(free, free + Vec2(Pixels(units), 0), 3);
+        return std::abs(Sim::I->cam.yaw - yaw) > 0.001f;
+    };
+    EXPECT_FALSE(turned(5.9f));
+    EXPECT_TRUE(turned(7.1f));
+}
+
+TEST_F(HudTest, ASecondFingerOnFreeScreenDoesNothingEvenAfterTheFirstHasLifted) {
+    Sim& sim = *Sim::I;
+    Input::FeedTouch(1, TouchPhase::Down, free);
+    game.Frame();
+    Input::FeedTouch(2, TouchPhase::Down, free + Vec2(80, 0));
+    game.Frame();
+    Input::FeedTouch(1, TouchPhase::Cancelled, free);
+    game.Frame();
+    const float yaw = sim.cam.yaw;
+    Input::FeedTouch(2, TouchPhase::Move, free + Vec2(200, 0));
+    game.Frame();
+    Input::FeedTouch(2, TouchPhase::Up, free + Vec2(200, 0));
+    game.Frame();
+    EXPECT_NEAR(sim.cam.yaw, yaw, 1e-4f);
+    EXPECT_EQ(sim.M.act, Act::None);
+}
+
+TEST_F(HudTest, APauseLetsGoOfEverything) {
+    Sim& sim = *Sim::I;
+    Hud& hud = *Hud::live;
+    const Vec2 breath = hud.buttons[0].rt->ToScreen().origin;
+    Input::FeedTouch(1, TouchPhase::Down, breath);
+    game.Frames(2);
+    EXPECT_TRUE(sim.input.touchBreath);
+    Back();
+    EXPECT_FALSE(sim.input.touchBreath);
+}
