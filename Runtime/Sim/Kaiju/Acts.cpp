@@ -1,7 +1,249 @@
-// The attack moves: how they are asked for, chained, posed, and what they strike.
+// The attack moves: how they are asked for and chained, what they pose, and what they strike.
+#include <algorithm>
+#include <cmath>
+
+#include "Runtime/App/Platform.h"
+#include "Runtime/App/R.h"
+#include "Runtime/App/W.h"
+#include "Runtime/Sim/Effects/C.h"
+#include "Runtime/Sim/Effects/PSys.h"
+#include "Runtime/Sim/Kaiju/Gear.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
+#include "Runtime/Sim/Kaiju/SmashSets.h"
 
 namespace vantorel {
+
+namespace {
+
+constexpr Sim::TL ST = Sim::ST;
+
+// The stomp's tracks, for every style alike.
+const KeyTrack STK_lp{
+    {0, 0},   {ST.A, -1.05f, Ease::OutC}, {ST.H, -1.15f, Ease::OutQ}, {ST.K, 0.05f, Ease::InC}, {ST.F, 0, Ease::OutQ},
+    {ST.R, 0}};
+const KeyTrack STK_kn{{0, 0}, {ST.A, 1.2f, Ease::OutC}, {ST.H, 1.25f, Ease::OutQ}, {ST.K, 0, Ease::InC}, {ST.R, 0}};
+const KeyTrack STK_hy{{0, 0},
+                      {ST.A, 0.35f, Ease::OutC},
+                      {ST.H, 0.42f, Ease::OutQ},
+                      {ST.K, -0.95f, Ease::InC},
+                      {ST.F, -0.3f, Ease::OutC},
+                      {ST.R, 0, Ease::InOutS}};
+const KeyTrack STK_hx{{0, 0},
+                      {ST.A, -0.16f, Ease::OutC},
+                      {ST.H, -0.18f, Ease::OutQ},
+                      {ST.K, 0.14f, Ease::InC},
+                      {ST.F, 0.08f, Ease::OutC},
+                      {ST.R, 0, Ease::InOutS}};
+const KeyTrack STK_tp{{0, 0},
+                      {ST.A, -0.12f, Ease::OutC},
+                      {ST.H, -0.14f, Ease::OutQ},
+                      {ST.K, 0.18f, Ease::InC},
+                      {ST.F, 0.12f, Ease::OutC},
+                      {ST.R, 0, Ease::InOutS}};
+const KeyTrack STK_roll{{0, 0},
+                        {ST.A, 0.06f, Ease::OutC},
+                        {ST.H, 0.065f, Ease::OutQ},
+                        {ST.K, -0.035f, Ease::InC},
+                        {ST.F, -0.02f, Ease::OutC},
+                        {ST.R, 0, Ease::InOutS}};
+const KeyTrack STK_arms{{0, -0.7f},
+                        {ST.A, -1.2f, Ease::OutC},
+                        {ST.H, -1.25f, Ease::OutQ},
+                        {ST.K, -0.35f, Ease::InC},
+                        {ST.F, -0.5f, Ease::OutC},
+                        {ST.R, -0.7f, Ease::InOutS}};
+const KeyTrack STK_elb{{0, -0.9f}, {ST.A, -1.2f, Ease::OutC}, {ST.K, -0.6f, Ease::InC}, {ST.R, -0.9f, Ease::InOutS}};
+const KeyTrack STK_nk{{0, 0}, {ST.A, -0.15f, Ease::OutC}, {ST.K, 0.2f, Ease::InC}, {ST.R, 0, Ease::InOutS}};
+const KeyTrack STK_jw{
+    {0, 0}, {ST.A, 0.25f, Ease::OutC}, {ST.K, 0.45f, Ease::InC}, {ST.F, 0.3f, Ease::OutC}, {ST.R, 0, Ease::InOutS}};
+
+constexpr std::array SWEEP_H{7.0f, 14.5f, 22.0f};  // of the claws' hits
+struct Blow {
+    float height, radius, push;
+};
+constexpr std::array<Blow, 3> SLAM_COL{{{24, 6.5f, -14}, {17, 7, -18}, {10, 8, -20}}};
+
+// Whether all that the claws can reach are houses that it could walk through.
+bool OnlyLowHouses(const Sim& sim) {
+    const MState& M = sim.M;
+    const Vec3 ahead = M.pos + sim.Fwd() * (6 * M.S);
+    bool any = false;
+    for (const Building* b : sim.city.buildings) {
+        if (b->leveled || b->collapsed || b->via || GapTo(*b, ahead) > 20 * M.S) continue;
+        if (!sim.WalkCrush(b)) return false;
+        any = true;
+    }
+    return any;
+}
+
+// What one frame of the claws' way, as angles against the heading, tears open.
+void SweepHits(Sim& sim, int s, float a0, float a1) {
+    MState& M = sim.M;
+    if (std::abs(a1 - a0) < 0.01f && M.hitAng) return;
+    const int most = Platform::IsMobile ? 2 : 3;
+    const int n = std::min(most, std::max(1, static_cast<int>(std::ceil(std::abs(a1 - a0) / 0.3f))));
+    const float reach = sim.FuryR(), force = sim.FuryV(), root = std::sqrt(M.S);
+    int hits = 0;
+    Vec3 at(0);
+    for (int i = 1; i <= n; i++) {
+        const float a = M.heading + a0 + (a1 - a0) * static_cast<float>(i) / static_cast<float>(n);
+        const Vec3 d(std::sin(a), 0, std::cos(a));
+        const Vec3 push = 14.0f * d + 24.0f * static_cast<float>(s) * Vec3(-d.z, 0, d.x);
+        for (float h : SWEEP_H) {
+            const Vec3 centre(M.pos.x + 12 * M.S * d.x, h * M.S + M.y, M.pos.z + 12 * M.S * d.z);
+            const float radius = 6.5f * M.S * reach;
+            const Vec3 vel(push.x * root * force, 5 * force, push.z * root * force);
+            int hit = sim.HitSphere(centre, radius, vel, M.swipeId, 0.4f, 0.55f, 0.8f, true);
+            hit += sim.BossHit(centre, radius, M.swipeId, 3.5f);
+            if (hit > 0 && hits == 0) at = centre;
+            hits += hit;
+        }
+    }
+    if (hits == 0 || M.hitDone) return;
+    M.hitDone = true;
+    sim.Sfx("crunch", 1, at);
+    sim.AddShake(0.28f, at);
+    sim.CamJolt(0.35f, at);
+    if (sim.kit.Perk(Stat::Power, Kit::PERK2)) sim.Shockwave({at.x, 0, at.z}, 9 * M.S, 0.5f, ++sim.hitCounter, 9 * M.S);
+    sim.G.stop = std::max(sim.G.stop, 0.04f + 0.004f * static_cast<float>(std::min(hits, 8)));
+}
+
+void DoSweep(Sim& sim, float T0, float T) {
+    MState& M = sim.M;
+    constexpr Sim::TL SW = Sim::SW;
+    const SweepSet& keys = SmashSets::Sweeps()[static_cast<int>(sim.skin->smash)];
+    const float side = static_cast<float>(M.swipeSide);
+    const bool right = M.swipeSide > 0;
+    // Low houses lie under the classic way of the claws: then it stoops.
+    const float stoop = sim.moves->low * M3::SmoothStep(0, SW.A, T) * (1 - M3::SmoothStep(SW.F, SW.R, T));
+
+    Drive(sim, keys.yaw, T, right ? Ch::yR : Ch::yL, side);
+    sim.Drive(right ? Ch::aR : Ch::aL, Track::Eval(T, keys.lift) + 0.6f * stoop);
+    Drive(sim, keys.elb, T, right ? Ch::eR : Ch::eL);
+    Drive(sim, keys.off, T, right ? Ch::aL : Ch::aR);
+    Drive(sim, keys.offElb, T, right ? Ch::eL : Ch::eR);
+    Drive(sim, keys.offYaw, T, right ? Ch::yL : Ch::yR, -side);
+    Drive(sim, keys.tw, T, Ch::tw, side);
+    sim.Drive(Ch::tp, Track::Eval(T, keys.tp) + 0.35f * stoop);
+    Drive(sim, keys.hy, T, Ch::hy);
+    Drive(sim, keys.roll, T, Ch::roll, side);
+    Drive(sim, keys.nk, T, Ch::nk);
+    Drive(sim, keys.jw, T, Ch::jw);
+    Drive(sim, keys.tl, T, Ch::tl, side);
+    Drive(sim, keys.hw, T, Ch::hw, side);
+    Drive(sim, keys.fr, T, Ch::fr);
+
+    if (Passed(T0, T, SW.K)) sim.skinFlash = 1;
+    if (Passed(T0, T, SW.A)) {
+        sim.Sfx("whoosh", 1);
+        M.lunge += 8;
+    }
+    if (T >= SW.hit0 && T0 < SW.hit1) {
+        // Whatever the style looks like, it hits along the classic way.
+        const KeyTrack& way = SmashSets::Sweeps()[0].yaw;
+        auto angle = [&](float t) { return std::clamp(Track::Eval(t, way) * side, -1.3f, 1.3f); };
+        const float to = angle(std::min(T, SW.hit1));
+        SweepHits(sim, M.swipeSide, M.hitAng.value_or(angle(SW.hit0)), to);
+        M.hitAng = to;
+    }
+    if (Passed(T0, T, SW.hit1)) M.chainUntil = M.clock + (SW.R - SW.hit1) + 0.3f;
+}
+
+void SlamImpact(Sim& sim) {
+    MState& M = sim.M;
+    const float reach = sim.FuryR(), force = sim.FuryV();
+    int hits = 0;
+    for (const Blow& blow : SLAM_COL) {
+        const Vec3 centre = sim.ToWorld(0, blow.height, 13.5f);
+        const float radius = blow.radius * M.S * reach;
+        const Vec3 vel = Vec3(9 * std::sin(M.heading), blow.push, 9 * std::cos(M.heading)) * force;
+        hits += sim.HitSphere(centre, radius, vel, M.swipeId, 0.75f, 0.9f, 0.8f, true);
+        hits += sim.BossHit(centre, radius, M.swipeId, 7);
+    }
+    const Vec3 g = sim.ToWorld(0, 0, 14);
+    sim.Shockwave(g, 12 * M.S * reach, 0.6f, M.swipeId, 10 * M.S);
+    const bool wet = W::InWater(g.x, g.z);
+    sim.Sfx(wet ? "splash" : "stomp", wet ? 0.9f : 0.8f, g);
+    sim.Sfx(wet ? "stomp" : "stomphit", wet ? 0.4f : 0.7f, g);
+    if (hits > 0) sim.Sfx("crunch", 1, g);
+    sim.AddShake(0.55f, g);
+    sim.CamJolt(1.1f, g);
+    M.bobV -= 16;
+    sim.G.stop = std::max(sim.G.stop, 0.1f);
+    M.chainUntil = 0;
+}
+
+void DoSlam(Sim& sim, float T0, float T) {
+    constexpr Sim::TL SL = Sim::SL;
+    const SlamSet& keys = SmashSets::Slams()[static_cast<int>(sim.skin->smash)];
+    Drive(sim, keys.lift, T, Ch::aL);
+    Drive(sim, keys.lift, T, Ch::aR);
+    Drive(sim, keys.yo, T, Ch::yL, -1);
+    Drive(sim, keys.yo, T, Ch::yR);
+    Drive(sim, keys.elb, T, Ch::eL);
+    Drive(sim, keys.elb, T, Ch::eR);
+    sim.Drive(Ch::tw, 0);
+    sim.Drive(Ch::roll, 0);
+    Drive(sim, keys.tp, T, Ch::tp);
+    Drive(sim, keys.hy, T, Ch::hy);
+    Drive(sim, keys.nk, T, Ch::nk);
+    Drive(sim, keys.jw, T, Ch::jw);
+    Drive(sim, keys.fr, T, Ch::fr);
+    Drive(sim, keys.hp, T, Ch::hp);
+    Drive(sim, keys.tl, T, Ch::tl);
+
+    if (Passed(T0, T, SL.K)) sim.skinFlash = 1.3f;
+    if (Passed(T0, T, SL.H)) {
+        sim.Sfx("whoosh", 1.3f);
+        sim.M.lunge += 20;
+    }
+    if (Passed(T0, T, SL.K)) SlamImpact(sim);
+}
+
+void StompImpact(Sim& sim, const Vec3& f) {
+    MState& M = sim.M;
+    const float reach = sim.FuryR();
+    sim.AddPrint(f, 1.5f);
+    const int id = ++sim.hitCounter;
+    sim.Shockwave(f, 20 * M.S * reach, 1.15f, id, 16 * M.S);
+    sim.BossHit(f + Vec3(0, 8 * M.S, 0), 16 * M.S * reach, id, 4.5f);
+    sim.G.stop = std::max(sim.G.stop, 0.09f);
+    sim.AddShake(0.8f, f);
+    sim.CamJolt(1.4f, f);
+    M.bobV -= 22;
+    const bool wet = W::InWater(f.x, f.z);
+    sim.Sfx(wet ? "splash" : "stomp", 1, f);
+    sim.Sfx(wet ? "stomp" : "stomphit", wet ? 0.5f : 1, f);
+}
+
+void DoStomp(Sim& sim, float T0, float T) {
+    MState& M = sim.M;
+    const float side = M.stompLeg == 1 ? 1.0f : -1.0f;
+    M.stLp = M.stFromLp + (Track::Eval(T, STK_lp) - M.stFromLp) * M.bi;
+    M.stKn = M.stFromKn + (Track::Eval(T, STK_kn) - M.stFromKn) * M.bi;
+    M.legW = 1;
+    Drive(sim, STK_arms, T, Ch::aL);
+    Drive(sim, STK_arms, T, Ch::aR);
+    Drive(sim, STK_elb, T, Ch::eL);
+    Drive(sim, STK_elb, T, Ch::eR);
+    Drive(sim, STK_hy, T, Ch::hy);
+    Drive(sim, STK_hx, T, Ch::hx);
+    Drive(sim, STK_tp, T, Ch::tp);
+    Drive(sim, STK_roll, T, Ch::roll, side);
+    Drive(sim, STK_nk, T, Ch::nk);
+    Drive(sim, STK_jw, T, Ch::jw);
+
+    if (Passed(T0, T, ST.H)) M.lunge += 7;
+    const Vec3 f = sim.ToWorld(Feet::SPREAD * side, 0, 4);
+    Feet& feet = sim.moves->feet;
+    if (T < ST.K) feet.Hold(M.stompLeg, Ease::InC(std::clamp((T - ST.H) / (ST.K - ST.H), 0.0f, 1.0f)), f);
+    if (Passed(T0, T, ST.K)) {
+        feet.Plant(sim, M.stompLeg, f);
+        StompImpact(sim, f);
+    }
+}
+
+}  // namespace
 
 const Sim::TL& Sim::MV(Act act) {
     switch (act) {
@@ -18,8 +260,157 @@ const Sim::TL& Sim::MV(Act act) {
     }
 }
 
-void Sim::QueueAct(Act) {}
-void Sim::StartAct(Act) {}
-void Sim::Roar(float, float) {}
+void Drive(Sim& sim, const KeyTrack& track, float T, Ch ch, float mul) {
+    if (!track.empty()) sim.Drive(ch, Track::Eval(T, track) * mul);
+}
+
+void Sim::QueueAct(Act act) {
+    if (G.state != GS::Play || !M.alive || reviveT >= 0 || duelPlay) return;
+    if (BossCut()) return BossCutSkip();
+    if (act == Act::Leap && (M.leapCharge < 1 || M.act == Act::Leap)) {
+        OnLeapDenied();
+        Sfx("hit", 0.3f);
+        return;
+    }
+    if (M.act == Act::None) return StartAct(act);
+    M.queued = act;
+    M.qT = 0.45f;
+}
+
+void Sim::StartAct(Act act) {
+    M.queued = Act::None;
+    M.actT = 0;
+    M.hitDone = false;
+    M.hitAng.reset();
+    M.from = M.pose;
+    M.bi = 0;
+    auto legFrom = [&](int leg) {
+        M.stFromLp = legs.empty() ? 0 : legs[leg].hip.x;
+        M.stFromKn = legs.empty() ? 0 : legs[leg].knee.x;
+    };
+    if (act == Act::Leap) {
+        M.chainUntil = 0;
+        M.leapCharge = 0;
+        M.leapId = ++hitCounter;
+        M.leaps++;
+        M.leapVel = Vec3(0);
+        M.legBoth = true;
+        legFrom(0);
+    } else if (act == Act::Smash) {
+        if (Unit* prey = GrabCandidate()) {
+            M.chainUntil = 0;
+            M.chain = 0;
+            StartGrab(*prey);
+            act = Act::Grab;
+        } else {
+            M.chain = M.clock < M.chainUntil ? (M.chain + 1) % 3 : 0;
+            act = M.chain == 2 ? Act::Slam : Act::Sweep;
+            if (act == Act::Sweep) M.swipeSide = -M.swipeSide;
+            M.swipeId = ++hitCounter;
+            moves->low = act == Act::Sweep && OnlyLowHouses(*this) ? 1.0f : 0.0f;
+        }
+    } else {
+        M.stompLeg = 1 - M.stompLeg;
+        M.chainUntil = 0;
+        M.legBoth = false;
+        legFrom(M.stompLeg);
+    }
+    M.act = act;
+    DuelActStarted(act);
+}
+
+void UpdateAct(Sim& sim, float dt, float push) {
+    MState& M = sim.M;
+    const float before = M.actT;
+    M.actT += dt;
+    M.bi = Ease::OutQ(std::clamp(M.actT / 0.06f, 0.0f, 1.0f));
+    switch (M.act) {
+        case Act::Sweep:
+            DoSweep(sim, before, M.actT);
+            break;
+        case Act::Slam:
+            DoSlam(sim, before, M.actT);
+            break;
+        case Act::Leap:
+            DoLeap(sim, before, M.actT);
+            break;
+        case Act::Grab:
+            DoGrab(sim, before, M.actT);
+            break;
+        default:
+            DoStomp(sim, before, M.actT);
+    }
+    const Sim::TL& tl = Sim::MV(M.act);
+    if (M.actT >= tl.cancel && M.queued != Act::None)
+        sim.StartAct(M.queued);
+    else if (M.actT >= tl.R || (M.actT >= tl.move && (push > 0.3f || sim.input.breath)))
+        M.act = Act::None;
+}
+
+void Footfall(Sim& sim, int s) {
+    MState& M = sim.M;
+    const Vec3 f = sim.ToWorld(Feet::SPREAD * static_cast<float>(s), 0, 2 * M.moveAmt + 3);
+    const float root = std::sqrt(M.S);
+    sim.moves->feet.Plant(sim, s < 0 ? 0 : 1, f);
+    sim.AddShake((0.04f * M.moveAmt + 0.07f) * root, f);
+    sim.CamJolt((0.25f * M.moveAmt + 0.2f) * root, f);
+    M.bobV -= 8 * (0.6f * M.moveAmt + 0.4f);
+
+    const float vol = 0.25f * M.moveAmt + 0.75f;
+    if (W::InWater(f.x, f.z)) {
+        sim.Sfx("wade", vol, f);
+        sim.Sfx("step", 0.3f, f);
+        for (int i = 0; i < 16; i++) {
+            const float a = M3::TAU * R::Value();
+            const float u1 = R::Value(), u2 = R::Value(), u3 = R::Value(), u4 = R::Value(), u5 = R::Value();
+            sim.dust->Spawn(f.x, 0, f.z, std::cos(a) * (6 * u1 + 3), 8 * u2 + 6, std::sin(a) * (6 * u3 + 3), 2 * u4 + 2,
+                            3, 0.6f * u5 + 0.8f, C::spray, 0.7f, 0.5f, -26);
+        }
+    } else {
+        sim.Sfx("step", vol, f);
+        sim.AddPrint(f, 1);
+        sim.DustBurst({f.x, 0.5f, f.z}, 3, 3);
+        if (sim.kit.Perk(Stat::Speed, Kit::PERK1)) sim.QuakeStep(f);
+    }
+    for (std::size_t i = 0; i < sim.units.size(); i++) {
+        Unit& u = *sim.units[i];
+        const bool below = u.type == UType::Police || u.type == UType::Tank || u.type == UType::Troop;
+        if (u.alive && below && glm::distance(u.pos, f) < 6 * M.S) sim.DestroyUnit(u);
+    }
+    sim.render.FlattenTrees(f, 5 * M.S);
+    sim.PropsNear(f, 5.5f * M.S, [&](Prop* p) { sim.PropCrush(p, f); });
+    sim.FragsNear(f, 6 * M.S, 5, 6);
+}
+
+void Sim::Roar(float k, float dur) {
+    if (M.roarT >= 0 && M.roarT < M.roarDur && k < M.roarK * RoarW(*this)) return;
+    M.roarT = 0;
+    M.roarDur = dur;
+    M.roarK = k;
+}
+
+float RoarW(const Sim& sim) {
+    const MState& M = sim.M;
+    if (M.roarT < 0 || M.roarT >= M.roarDur) return 0;
+    if (M.roarT < 0.22f) return Ease::OutC(M.roarT / 0.22f);
+    const float end = M.roarDur - 0.45f;
+    return M.roarT < end ? 1 : 1 - Ease::InOutS((M.roarT - end) / 0.45f);
+}
+
+void BreathUp(Sim& sim, float dt) {
+    float& w = sim.moves->breathUpW;
+    w += ((sim.M.breath ? 1.0f : 0.0f) - w) * M3::Damp(sim.M.breath ? 8 : 5, dt);
+    const float a = sim.skin->poseBreathUp * w;
+    Node* mouth = sim.mouth.Get();
+    sim.breathMouthLift = Vec3(0);
+    if (a < 0.0001f || !mouth) return;
+    const Vec3 before = mouth->Position();
+    auto turn = [](const Ref<Node>& joint, float angle) {
+        if (Node* node = joint.Get()) node->SetLocalRotation(node->LocalRotation() * M3::EulerXYZ(angle, 0, 0));
+    };
+    turn(sim.neck.t, -a);
+    turn(sim.head.t, 0.45f * a);
+    sim.breathMouthLift = mouth->Position() - before;
+}
 
 }  // namespace vantorel

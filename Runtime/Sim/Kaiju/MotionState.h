@@ -63,6 +63,7 @@ struct MotionState {
     float shadowBite = 1;     // share of each hurt that the real one feels
     double shadowScore = -1;  // dollars at its death
 
+    bool beamWant = false;    // the breath is to be heard
     float plateBase = 0.12f;  // glow of the back plates
     float rippleT = -1;       // into the light that runs along them; -1 none
     Vec3 breathMouthLift{0};  // how far breathing raises the mouth

@@ -1,10 +1,127 @@
-// What the moves keep to themselves.
+// What the moves keep to themselves: state that no other topic reads, and the steps that the controller goes through.
 #pragma once
 
+#include <array>
+#include <optional>
+#include <vector>
+
+#include "Engine/MeshRenderer.h"
+#include "Runtime/App/Col.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/Meta/SkinDef.h"
+#include "Runtime/Sim/Kaiju/Feet.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
-struct KaijuMoves {};
+// The pose in which nothing happens.
+constexpr Pose POSE0{{-0.7f, -0.7f, 0, 0, -0.9f, -0.9f, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}};
+
+struct Prints;
+
+struct KaijuMoves {
+    float dt = 0;                       // of this frame
+    Pose _base = POSE0;                 // where a channel returns that nothing drives
+    std::array<bool, Sim::NCH> _drv{};  // driven in this frame
+    float low = 0;                      // how far a sweep reaches down to low houses, 0 to 1
+    float breathUpW = 0;
+    Feet feet;
+    std::shared_ptr<Prints> prints;
+    std::vector<std::pair<float, Building*>> toppleTmp;
+
+    // What it does when nobody asks anything of it. Random choices here are cosmetic.
+    struct Idle {
+        float idleW = 0;    // how much of it shows
+        float blinkAt = 2;  // on the kaiju's clock
+        float blinkT = -1;  // these run from 0; -1 none
+        float shakeT = -1;
+        float flexT = -1;
+        float nextGazeAt = 0;
+        float idleMoveAt = 5;       // on `MState::idleT`
+        Vec2 gaze{0}, gazeWant{0};  // yaw and pitch against the body
+        bool gazeCam = false;       // it looks at the player
+        Ref<Unit> gazeUnit;         // or at an aircraft
+        float swishT = -1;          // its tail swats who comes up from behind
+        float swishSide = 1;        // 1 right
+        float swishCd = 0;
+        float swishCheck = 0;
+        bool swishHit = false;
+    } idle;
+
+    struct Life {
+        float flinchT = -1, flinchK = 0;
+        float flinchSide = 0, flinchFront = 0;  // where the blow came from, in its own frame
+        float alertT = 0;                       // as long as this it looks there
+        Vec3 alertAt{0};
+        float breathPh = 0;
+        float exhaleCd = 4;
+        float fallV = 0;  // downward, of a body that died in the air
+    } life;
+
+    // The body against the city, sphere by sphere.
+    struct Contact {
+        Vec3 syW{0}, syF{0};  // centre of the sphere; where the kaiju faces
+        int sySi = 0;
+        float syMr = 0, syR = 0;
+        float syPx = 0, syNx = 0, syPz = 0, syNz = 0;  // farthest pushes each way
+        Ref<Chunk> syScrO;                             // what it presses hardest, where, how deep
+        Vec3 syScrP{0};
+        float syScrPen = -1;
+    } contact;
+
+    struct Rage {
+        float rageBi = 0, rageGlow = 0;
+        float rageYaw = 0, rageDist = 0, rageH = 0;  // of the camera
+        float rageCheck = 0, rageFramedAt = 0;
+        int rageSide = 1;
+        int rageKind = 0;  // 0 both fists, 1 both feet
+        bool rageCut = false;
+    } rage;
+
+    struct Stand {  // for the skin screens
+        Vec3 skinHome{0}, skinStand{0};
+        float skinHomeHeading = 0;
+    } stand;
+};
+
+// --- Acts
+bool Crossed(float a, float b, float x);  // whether the angle x lies on the way from a to b
+inline bool Passed(float from, float to, float mark) { return from < mark && mark <= to; }
+void Drive(Sim& sim, const std::vector<Key>& track, float T, Ch ch, float mul = 1);  // an empty track leaves it alone
+void UpdateAct(Sim& sim, float dt, float stick);
+void Footfall(Sim& sim, int side);  // -1 left
+float RoarW(const Sim& sim);        // weight of the roar now
+void BreathUp(Sim& sim, float dt);  // the head goes up while it breathes
+void DoLeap(Sim& sim, float T0, float T);
+float GapTo(const Building& b, const Vec3& p);       // on the ground, to its outline
+void Fell(Sim& sim, Building* b, const Vec3& lean);  // it falls that way
+
+// --- Life
+void UpdateIdle(Sim& sim, float dt, float stick);
+void UpdateLife(Sim& sim, float dt);
+void ApplyIdle(Sim& sim, float dt);  // eyes and plates, while the rig is posed
+void EndRipple(Sim& sim);
+void ResetIdle(Sim& sim);
+void ResetLife(Sim& sim);
+float IdleShake(const Sim& sim);
+float PlateGlow(const Sim& sim);
+float TailExtra(const Sim& sim, int segment);
+float FlinchW(const Sim& sim);
+void FallDead(Sim& sim, float dt);
+float LieY(float roll, float S);  // height of the root of a body that has tipped over the edge of its foot
+
+// --- Pose
+void PoseRig(Sim& sim, float dt, float neckX, float jawV);
+void EscapePose(Sim& sim, float dt);
+
+// --- Rage
+void UpdateRage(Sim& sim, float dt);
+void RageBeamStart(Sim& sim);
+
+// --- Skin
+void UpdateSkinDemo(Sim& sim);
+void ApplyPlateGlow(Sim& sim, float pb);
+void UpdateSkinFx(Sim& sim, float dt, float roar);
+float MarkEyes(const Sim& sim);
 
 }  // namespace vantorel

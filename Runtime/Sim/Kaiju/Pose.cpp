@@ -1,12 +1,281 @@
-// From the simulated kaiju to its body: joints, place, and its contact with the city.
+// From the simulated kaiju to its body: joints, place in the world, and contact with the city.
+#include <algorithm>
+#include <cmath>
+
+#include "Runtime/App/R.h"
+#include "Runtime/App/W.h"
+#include "Runtime/Sim/Destruction/Vox.h"
+#include "Runtime/Sim/Kaiju/Gear.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 
 namespace vantorel {
 
-void Sim::SyncMonster() {
-    PlaceKaiju();
-    UpdateMonsterSpheres();
+namespace {
+
+constexpr float PUSH_MAX = 0.9f;  // metres a step that walls push it back
+
+void SetLocalY(const Ref<Node>& t, float y) {
+    if (Node* node = t.Get()) node->SetLocalPosition({node->LocalPosition().x, y, node->LocalPosition().z});
 }
-void Sim::ResetMotion() {}
+
+void PoseArms(Sim& sim, float dt, float roar) {
+    const KaijuRigParts& rig = sim.rig;
+    const Pose& pose = sim.M.pose;
+    for (std::size_t i = 0; i < sim.arms.size(); i++) {
+        BodyState::ArmJoints& arm = sim.arms[i];
+        const bool left = i == 0;
+        // It roars with its arms spread, which also shows from behind.
+        const float a = pose[left ? Ch::aL : Ch::aR] - 0.35f * roar;
+        const float yaw = pose[left ? Ch::yL : Ch::yR] + 0.75f * roar * static_cast<float>(arm.side);
+        const float e = pose[left ? Ch::eL : Ch::eR];
+        // A model that was made with its arms at its sides keeps them clear of its body.
+        const float raise = M3::SmoothStep(0.25f, 0.6f, -0.7f - a);
+        const float out = rig.armScale * yaw * static_cast<float>(arm.side);
+        const float back = M3::SmoothStep(0.5f, 1.3f, out), up = M3::SmoothStep(0.2f, 0.8f, out);
+        const float lift = rig.armScale * (a + 0.7f) - 0.7f - raise * (1 - 0.5f * back) * rig.armBack;
+        const float most = -(rig.armLift - 0.4f * up);
+        arm.shoulder.x = std::max(lift, most);
+        arm.shoulder.y = rig.armScale * yaw;
+        arm.elbow.x =
+            rig.armScale * (e + 0.9f) - 0.9f + raise * rig.elbowBend - std::max(0.0f, most - lift) * rig.liftElbow;
+    }
+    ArmAimPose(sim, dt);
+    for (BodyState::ArmJoints& arm : sim.arms) {
+        arm.shoulder.Apply();
+        arm.elbow.Apply();
+    }
+}
+
+// What touches a sphere of its body gives way, or pushes it back.
+void Touch(Sim& sim, Chunk* o) {
+    KaijuMoves::Contact& on = sim.moves->contact;
+    const float speed = sim.M.speed;
+    if (!sim.TooBig(o) && sim.WalkCrush(o->bld)) {
+        if (glm::distance(o->pos, on.syW) >= on.syR + 0.55f * o->r) return;
+        sim.Materialize(o, true);
+        if (!o->body || speed <= 1) return;
+        const float a = R::Range(-2, 2);
+        const float b = R::Range(0, 2);
+        const float c = R::Range(-2, 2);
+        sim.Kick(o, 0.9f * speed * on.syF.x + a, b, 0.9f * speed * on.syF.z + c, 0.6f);
+        return;
+    }
+    if (on.sySi > 4) return;
+    const Vec3 half(o->hx, o->hy, o->hz);
+    const Vec3 q = glm::clamp(on.syW, o->pos - half, o->pos + half);
+    const Vec3 d = on.syW - q;
+    const float pen = on.syMr - glm::length(d);
+    if (pen <= 0) return;
+    const float flat = M3::Hypot(d.x, d.z);
+    const Vec3 push = (flat > 0.001f ? Vec3(d.x, 0, d.z) / flat : -on.syF) * pen;
+    if (push.x > on.syPx)
+        on.syPx = push.x;
+    else if (push.x < on.syNx)
+        on.syNx = push.x;
+    if (push.z > on.syPz)
+        on.syPz = push.z;
+    else if (push.z < on.syNz)
+        on.syNz = push.z;
+    if (!on.syScrO || pen > on.syScrPen) {
+        on.syScrO = o;
+        on.syScrP = q;
+        on.syScrPen = pen;
+    }
+}
+
+void TouchProp(Sim& sim, Prop* p) {
+    const KaijuMoves::Contact& on = sim.moves->contact;
+    if (p->pos.y > 8 * sim.M.S) return;
+    if (sim.M.speed <= 2) return sim.PropCrush(p, on.syW);
+    const float a = R::Value();
+    const float b = R::Value();
+    const Vec3 along = on.syF * (1.5f * sim.M.speed);
+    sim.PropImpact(p, on.syW, {along.x + 6 * a - 3, 5, along.z + 6 * b - 3}, false);
+}
+
+// Anchored bodies that it touches stand still, so that it can't sweep them along.
+void FreezeAnchored(Sim& sim) {
+    const MState& M = sim.M;
+    std::vector<Chunk*>& held = sim.tmpChunks;
+    held.clear();
+    for (Chunk* c : sim.dynList) {
+        if (!c->anchored) continue;
+        for (std::size_t i = 0; i < Sim::MS.size(); i++) {
+            if (glm::distance(c->pos, sim.MW[i]) >= Sim::MS[i].w * M.S + c->r + 1) continue;
+            held.push_back(c);
+            break;
+        }
+    }
+    for (Chunk* c : held) sim.Freeze(c);
+}
+
+// Grinds along the wall that it presses hardest, until that gives way.
+void Scrape(Sim& sim, float speed) {
+    MState& M = sim.M;
+    const KaijuMoves::Contact& on = sim.moves->contact;
+    Chunk* o = on.syScrO.Get();
+    if (!o || speed <= 1.5f || M.clock < M.scrapeAt || sim.carveBudget <= 0) return;
+    M.scrapeAt = M.clock + 0.3f;
+    const float s = std::sin(M.heading), c = std::cos(M.heading);
+    const float bite = sim.Carve(o, on.syScrP, 2 * std::sqrt(M.S), {.vel = {6 * s, 2, 6 * c}, .energy = 3});
+    if (bite > 0) {
+        sim.carveBudget--;
+        sim.AddShake(0.05f, on.syScrP);
+        o->stall = 0;
+    } else {
+        o->stall++;
+    }
+    if (o->state != CState::Home || !((o->vox && o->vox->solid <= 0.38f) || o->stall > 5)) return;
+    o->stall = 0;
+    sim.Materialize(o, true);
+    if (o->body) sim.Kick(o, 7 * s, 1.5f, 7 * c, 0.8f);
+}
+
+void MeetCity(Sim& sim) {
+    MState& M = sim.M;
+    KaijuMoves::Contact& on = sim.moves->contact;
+    FreezeAnchored(sim);
+    on = {.syF = sim.Fwd()};
+    for (std::size_t i = 0; i < Sim::MS.size(); i++) {
+        on.sySi = static_cast<int>(i);
+        on.syW = sim.MW[i];
+        on.syMr = Sim::MS[i].w * M.S;
+        on.syR = on.syMr + 1.6f;
+        sim.QueryHash(on.syW, on.syR + sim.city.MaxR, [&](Chunk* o) {
+            Touch(sim, o);
+            return false;
+        });
+        if (on.syW.y - on.syMr >= 6 * M.S) continue;
+        const Vec3 along = M.speed > 1.5f ? on.syF * (1.3f * M.speed) : Vec3(0);
+        sim.FragsNear(on.syW, on.syMr + 0.8f, 3, 3, along);
+        sim.PropsNear(on.syW, on.syMr + 1, [&](Prop* p) { TouchProp(sim, p); });
+    }
+
+    Vec3 push(on.syPx + on.syNx, 0, on.syPz + on.syNz);
+    const float length = glm::length(push);
+    if (length > PUSH_MAX) push *= PUSH_MAX / length;
+    M.pos += push;
+    const float speed = M.speed;
+    if (glm::dot(push, on.syF) < 0) M.speed *= std::pow(0.6f, sim.moves->dt * 60);
+    Scrape(sim, speed);
+}
+
+}  // namespace
+
+void PoseRig(Sim& sim, float dt, float neckX, float jawV) {
+    MState& M = sim.M;
+    const Pose& pose = M.pose;
+    const KaijuMoves& own = *sim.moves;
+    const KaijuMoves::Life& life = own.life;
+    const Vec2 gaze = own.idle.gaze;
+    const float m = M.moveAmt, ph = M.phase, t = sim.G.t;
+    const float roar = M.breath || M.act == Act::Leap ? 0 : RoarW(sim) * M.roarK;
+    const float flinch = FlinchW(sim), shake = IdleShake(sim);
+    if (M.roarT >= 0 && (M.roarT += dt) >= M.roarDur) M.roarT = -1;
+
+    // The body sinks onto each foot that comes down.
+    const float sink = 1.1f * m * m * std::sin(ph) * std::sin(ph);
+    SetLocalY(sim.hips.t, sim.rig.hipY - sink + M.bobY + pose[Ch::hy] + 0.12f * std::sin(1.7f * t));
+    sim.hips.x = pose[Ch::hx];
+    sim.hips.Apply();
+
+    sim.monRoot.z = 0.045f * m * std::sin(ph - 0.5f) + M.bank + pose[Ch::roll] + 0.16f * flinch * life.flinchSide;
+    sim.torso.y = 0.12f * gaze.x + 0.18f * M.look + 0.07f * m * std::sin(ph) + pose[Ch::tw];
+    sim.torso.x =
+        0.1f * m + 0.3f + M.lean - 0.1f * M.bobY + pose[Ch::tp] - 0.13f * roar - 0.34f * flinch * life.flinchFront;
+    sim.torso.Apply();
+    if (Node* chest = sim.chestBlob.Get())
+        chest->SetLocalScale({chest->LocalScale().x, 7.4f + 0.12f * std::sin(1.8f * t), chest->LocalScale().z});
+
+    for (std::size_t i = 0; i < sim.tail.size(); i++) {
+        const float k = static_cast<float>(i);
+        float yaw = 0.06f * m * std::sin(ph - 0.8f - 0.35f * k) + 0.05f * std::sin(1.5f * t - 0.55f * k);
+        if (i > 0) yaw += M.tailTurn - 0.1f * pose[Ch::tw] + (k / 9 + 0.3f) * 0.07f * pose[Ch::tl];
+        sim.tail[i].y = yaw + TailExtra(sim, static_cast<int>(i));
+        sim.tail[i].Apply();
+    }
+    PoseArms(sim, dt, M.act == Act::None && sim.rageT < 0 ? roar : 0);
+
+    neckX -= 0.5f * roar;
+    sim.neck.x += M3::Damp(14, dt) * (neckX - 0.6f * gaze.y - sim.neck.x);
+    sim.neck.y = 0.42f * M.look + 0.45f * gaze.x + 0.5f * shake;
+    sim.neck.Apply();
+    sim.head.x += M3::Damp(12, dt) * (-0.3f * roar - 0.35f * gaze.y + pose[Ch::hp] - sim.head.x);
+    sim.head.y = 0.3f * M.look + 0.35f * gaze.x + shake + pose[Ch::hw];
+    sim.head.Apply();
+    ApplyIdle(sim, dt);
+    BreathUp(sim, dt);
+    if (roar > 0) jawV = std::max(jawV, 0.85f * roar + 0.04f * roar * std::sin(38 * t));
+    sim.jaw.x += M3::Damp(16, dt) * (jawV * sim.rig.jawScale - sim.jaw.x);
+    sim.jaw.Apply();
+    UpdateSkinFx(sim, dt, roar);
+}
+
+void EscapePose(Sim& sim, float dt) {
+    const float k = M3::Damp(5, dt), wave = 0.12f * std::sin(2.3f * sim.escapeT);
+    auto to = [&](Ch ch, float v) {
+        sim.M.pose[ch] += (v - sim.M.pose[ch]) * k;
+        sim.moves->_drv[static_cast<std::size_t>(ch)] = true;
+    };
+    to(Ch::aL, wave - 2.7f);
+    to(Ch::aR, -2.7f - wave);
+    to(Ch::yL, -0.35f);
+    to(Ch::yR, 0.35f);
+    to(Ch::eL, -0.3f);
+    to(Ch::eR, -0.3f);
+    to(Ch::tp, -0.26f);
+    to(Ch::nk, -0.34f);
+    to(Ch::jw, 0.55f);
+    to(Ch::roll, 0);
+    to(Ch::tw, 0);
+}
+
+void Sim::SyncMonster() {
+    if (std::abs(M.S - M.bodyS) > 0.03f || (M.S == M.St && M.S != M.bodyS)) BuildMBody();
+    UpdateMonsterSpheres();
+    kTargetPos = {M.pos.x, M.y, M.pos.z};
+    kTargetRot = M3::EulerXYZ(0, M.heading, 0);
+    const bool dropping = dropT >= 0 && dropT < 1;
+    if (M.alive && !dropping) MeetCity(*this);
+
+    // Its body stands where the city has let it.
+    Node* body = monster.Get();
+    if (!body) return;
+    float y = M.alive ? M.y : body->Position().y;
+    const float roll = monRoot.z;
+    if (M.alive && reviveT >= 0) {  // it gets up the way it fell
+        const float lying = (1 - Ease::OutC(std::clamp(reviveT / 0.8f, 0.0f, 1.0f))) * 1.45f * reviveSide;
+        monRoot.z += lying;
+        y += LieY(lying, M.S);
+    }
+    body->SetPosition({M.pos.x, y, M.pos.z});
+    monRoot.y = M.heading;
+    monRoot.Apply();
+    monRoot.z = roll;
+    if (M.alive) moves->feet.Pose(*this, moves->dt);
+}
+
+void Sim::ResetMotion() {
+    M.pose = M.from = POSE0;
+    M.chain = 0;
+    M.bi = 1;
+    M.qT = M.clock = M.chainUntil = M.lunge = M.scrapeAt = 0;
+    M.leapCharge = 0.4f;
+    M.airY = M.leapLock = M.turnRate = 0;
+    M.leapVel = Vec3(0);
+    M.leapId = M.leaps = 0;
+    M.steering = false;
+    M.bobY = M.bobV = M.lean = M.accel = M.bank = M.tailTurn = M.tailTurnV = 0;
+    M.turnVel = M.stepAmt = M.look = 0;
+    M.roarT = -1;
+    ResetIdle(*this);
+    ResetLife(*this);
+    M.hitAng.reset();
+    M.stKn = M.stFromLp = M.legW = M.stLp = M.stFromKn = 0;
+    M.stompLeg = 0;
+    ResetRage();
+    moves->_base = POSE0;
+    moves->feet = {};
+}
 
 }  // namespace vantorel

@@ -1,13 +1,523 @@
-// The rage move, with which the kaiju celebrates a won duel.
+// The rage move, with which the kaiju celebrates a won duel: two blows on the ground, a roar, its breath into the sky.
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "Engine/Cosmetic.h"
+#include "Runtime/App/W.h"
+#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Effects/Juice.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
+#include "Runtime/Sim/Kaiju/SmashSets.h"
 
 namespace vantorel {
 
-void Sim::RageBegin() {}
-void Sim::ResetRage() { rageT = rageWait = -1; }
-std::string Sim::RageName() const { return "pound"; }
-bool Sim::RageBreath() const { return false; }
+namespace {
+
+constexpr auto OutC = Ease::OutC, OutQ = Ease::OutQ, InC = Ease::InC, InOutS = Ease::InOutS;
+
+// Seconds of the move.
+constexpr float RG_ROAR = 1.38f, RG_TALL = 1.7f, RG_BEAM0 = 2.35f, RG_BEAM1 = 3.45f, RAGE_T = 4;
+constexpr std::array RG_K1{0.42f, 0.32f}, RG_K2{1.07f, 0.9f};  // its blows: with both fists, or with the feet
+constexpr float TALL = 45.9f;                                  // of what falls, at size 1
+
+// One track for each kind: its own opening, then what both share.
+using Both = std::array<KeyTrack, 2>;
+Both RgCat(const KeyTrack& pound, const KeyTrack& stomps, const KeyTrack& end) {
+    Both both{pound, stomps};
+    for (KeyTrack& track : both) track.insert(track.end(), end.begin(), end.end());
+    return both;
+}
+
+const Both RG_ARMS = RgCat({{0, -0.7f},
+                            {0.3f, -2.85f, OutC},
+                            {0.36f, -2.95f, OutQ},
+                            {0.42f, -0.95f, InC},
+                            {0.6f, -1.05f, OutC},
+                            {0.92f, -2.9f, OutC},
+                            {0.99f, -3, OutQ},
+                            {1.07f, -0.9f, InC},
+                            {1.35f, -0.85f, OutC}},
+                           {{0, -0.7f},
+                            {0.26f, -1.3f, OutC},
+                            {0.32f, -0.6f, InC},
+                            {0.58f, -1.25f, OutC},
+                            {0.84f, -1.35f, OutC},
+                            {0.9f, -0.55f, InC},
+                            {1.35f, -0.8f, OutC}},
+                           {{1.7f, -1.95f, OutC},
+                            {2.35f, -2.05f, InOutS},
+                            {2.55f, -2.3f, OutC},
+                            {3.45f, -2.25f, InOutS},
+                            {3.75f, -1, OutC},
+                            {4, -0.95f, InOutS}});
+const Both RG_YAW = RgCat(
+    {{0, 0},
+     {0.3f, 0.15f, OutC},
+     {0.42f, -0.35f, InC},
+     {0.6f, -0.25f, OutC},
+     {0.92f, 0.2f, OutC},
+     {1.07f, -0.4f, InC},
+     {1.35f, -0.2f, OutC}},
+    {{0, 0}, {0.26f, 0.35f, OutC}, {0.32f, 0.25f, InC}, {0.84f, 0.4f, OutC}, {0.9f, 0.3f, InC}, {1.35f, 0.2f, OutC}},
+    {{1.7f, 1, OutC},
+     {2.35f, 1.05f, InOutS},
+     {2.55f, 0.85f, OutC},
+     {3.45f, 0.8f, InOutS},
+     {3.75f, 0.35f, OutC},
+     {4, 0.3f, InOutS}});
+const Both RG_ELB = RgCat({{0, -0.9f},
+                           {0.3f, -0.45f, OutC},
+                           {0.42f, -0.2f, InC},
+                           {0.6f, -0.5f, OutC},
+                           {0.92f, -0.4f, OutC},
+                           {1.07f, -0.15f, InC},
+                           {1.35f, -0.6f, OutC}},
+                          {{0, -0.9f},
+                           {0.26f, -1.45f, OutC},
+                           {0.32f, -1.2f, InC},
+                           {0.58f, -1.4f, OutC},
+                           {0.84f, -1.5f, OutC},
+                           {0.9f, -1.2f, InC},
+                           {1.35f, -1.1f, OutC}},
+                          {{1.7f, -1.1f, OutC},
+                           {2.35f, -1.15f, InOutS},
+                           {2.55f, -0.7f, OutC},
+                           {3.45f, -0.75f, InOutS},
+                           {3.75f, -1.5f, OutC},
+                           {4, -1.45f, InOutS}});
+// In the pound it goes down so far that its fists reach the ground.
+const Both RG_HY = RgCat({{0, 0},
+                          {0.3f, 0.5f, OutC},
+                          {0.36f, 0.55f, OutQ},
+                          {0.42f, -5, InC},
+                          {0.6f, -0.7f, OutC},
+                          {0.92f, 0.6f, OutC},
+                          {0.99f, 0.65f, OutQ},
+                          {1.07f, -5.3f, InC},
+                          {1.35f, -1.6f, OutC}},
+                         {{0, 0},
+                          {0.26f, 0.4f, OutC},
+                          {0.32f, -0.95f, InC},
+                          {0.58f, 0.1f, OutC},
+                          {0.84f, 0.45f, OutC},
+                          {0.9f, -1.1f, InC},
+                          {1.35f, -1.5f, OutC}},
+                         {{1.7f, 0.4f, OutC},
+                          {2.35f, 0.35f, InOutS},
+                          {2.55f, 0.1f, OutC},
+                          {3.45f, 0, InOutS},
+                          {3.75f, -0.55f, OutC},
+                          {4, -0.5f, InOutS}});
+const Both RG_TP = RgCat({{0, 0},
+                          {0.3f, -0.3f, OutC},
+                          {0.36f, -0.34f, OutQ},
+                          {0.42f, 0.75f, InC},
+                          {0.6f, 0.38f, OutC},
+                          {0.92f, -0.36f, OutC},
+                          {0.99f, -0.4f, OutQ},
+                          {1.07f, 0.8f, InC},
+                          {1.35f, 0.5f, OutC}},
+                         {{0, 0},
+                          {0.26f, -0.14f, OutC},
+                          {0.32f, 0.2f, InC},
+                          {0.58f, 0.1f, OutC},
+                          {0.84f, -0.15f, OutC},
+                          {0.9f, 0.24f, InC},
+                          {1.35f, 0.4f, OutC}},
+                         {{1.7f, -0.3f, OutC},
+                          {2.35f, -0.32f, InOutS},
+                          {2.55f, -0.36f, OutC},
+                          {3.45f, -0.34f, InOutS},
+                          {3.75f, 0.22f, OutC},
+                          {4, 0.2f, InOutS}});
+const Both RG_NK = RgCat(
+    {{0, 0},
+     {0.3f, -0.3f, OutC},
+     {0.42f, 0.25f, InC},
+     {0.6f, 0.15f, OutC},
+     {0.92f, -0.35f, OutC},
+     {1.07f, 0.3f, InC},
+     {1.35f, 0.3f, OutC}},
+    {{0, 0},
+     {0.26f, -0.15f, OutC},
+     {0.32f, 0.2f, InC},
+     {0.84f, -0.15f, OutC},
+     {0.9f, 0.22f, InC},
+     {1.35f, 0.25f, OutC}},
+    {{1.7f, -0.4f, OutC}, {2.35f, -0.42f, InOutS}, {3.45f, -0.42f, InOutS}, {3.75f, 0.12f, OutC}, {4, 0.1f, InOutS}});
+const Both RG_JW =
+    RgCat({{0, 0},
+           {0.3f, 0.4f, OutC},
+           {0.42f, 0.55f, InC},
+           {0.6f, 0.3f, OutC},
+           {0.92f, 0.6f, OutC},
+           {1.07f, 0.65f, InC},
+           {1.35f, 0.35f, OutC}},
+          {{0, 0},
+           {0.26f, 0.3f, OutC},
+           {0.32f, 0.5f, InC},
+           {0.58f, 0.25f, OutC},
+           {0.84f, 0.35f, OutC},
+           {0.9f, 0.55f, InC},
+           {1.35f, 0.35f, OutC}},
+          {{1.7f, 0.8f, OutC}, {2.35f, 0.8f, InOutS}, {3.45f, 0.8f, InOutS}, {3.75f, 0.25f, OutC}, {4, 0.22f, InOutS}});
+const Both RG_ROLL = RgCat({{0, 0}, {1.35f, 0, OutC}},
+                           {{0, 0},
+                            {0.26f, -0.065f, OutC},
+                            {0.32f, 0.035f, InC},
+                            {0.58f, 0, OutC},
+                            {0.84f, 0.065f, OutC},
+                            {0.9f, -0.035f, InC},
+                            {1.35f, 0, OutC}},
+                           {{1.7f, 0, OutC}});
+
+// Hip and knee of the foot that stomps, left and then right.
+struct StompKeys {
+    float from, down, to;  // seconds: it rises, strikes, and the move goes on
+    KeyTrack hip, knee;
+};
+const std::array<StompKeys, 2> RG_STOMPS{{
+    {0,
+     RG_K1[1],
+     0.45f,
+     {{0, 0}, {0.26f, -1.15f, OutC}, {0.32f, 0.05f, InC}, {0.45f, 0, OutQ}},
+     {{0, 0}, {0.26f, 1.25f, OutC}, {0.32f, 0, InC}}},
+    {0.58f,
+     RG_K2[1],
+     1.03f,
+     {{0.58f, 0}, {0.84f, -1.2f, OutC}, {0.9f, 0.05f, InC}, {1.03f, 0, OutQ}},
+     {{0.58f, 0}, {0.84f, 1.3f, OutC}, {0.9f, 0, InC}}},
+}};
+
+// Where the camera may stand, in the order of preference: turned away from the kaiju's front, far, high.
+constexpr std::array RG_CAM_YAW{0.0f, 0.4f, -0.4f, 0.75f, -0.75f, 1.1f, -1.1f};
+constexpr std::array RG_CAM_D{64.0f, 88.0f};
+constexpr std::array RG_CAM_H{6.0f, 18.0f, 34.0f};
+
+bool Stands(const Building& b) {
+    return !b.via && !b.landmark && !b.collapsed && !b.leveled && !b.mound && !b.chunks.empty();
+}
+float Height(const Building& b) { return W::CH * static_cast<float>(b.levels); }
+
+bool Solid(const Sim& sim, const Vec3& p) {
+    if (sim.ChunkAt(p)) return true;
+    const Building* b = sim.BuildingAt(p.x, p.z);
+    return b && !b->collapsed && !b->leveled && !b->mound && p.y < Height(*b) + 1;
+}
+
+Vec3 RagePos(const Sim& sim, float yaw, float d, float h, bool* raised = nullptr) {
+    const MState& M = sim.M;
+    Vec3 p(M.pos.x + std::sin(yaw) * d, 0, M.pos.z + std::cos(yaw) * d);
+    p.y = std::max({M.y + h, 4.0f, sim.city.RimY(p.x, p.z) + 8});
+    for (int i = 0; i < 12 && Solid(sim, p); i++) {
+        p.y += 6;
+        if (raised) *raised = true;
+    }
+    return p;
+}
+
+// How much stands between a camera there and the kaiju; the search ends when it reaches `most`.
+float RageView(const Sim& sim, float yaw, float d, float h, float most) {
+    const MState& M = sim.M;
+    bool raised = false;
+    const Vec3 eye = RagePos(sim, yaw, d, h, &raised);
+    if (Solid(sim, eye)) return 99;
+    const Vec3 to(M.pos.x - eye.x, 0, M.pos.z - eye.z);
+    const float away = glm::length(to);
+    const float share = std::clamp(1 - 12 * M.S / std::max(away, 12 * M.S + 1), 0.0f, 1.0f);
+    const Vec3 ahead = to / std::max(away, 0.01f), side(ahead.z, 0, -ahead.x);
+    float cost = raised ? 8.0f : 0.0f;
+    struct Ray {
+        float off, cost;
+    };
+    for (const Ray ray : {Ray{-30, 1}, Ray{-12, 2}, Ray{0, 4}, Ray{12, 2}, Ray{30, 1}})
+        for (float up : {12.0f, 22.0f, 32.0f}) {
+            const Vec3 at = Vec3(M.pos.x, M.y + up * M.S, M.pos.z) + side * (ray.off * M.S);
+            for (int i = 1; i <= 12; i++) {
+                const float k = std::clamp(share * static_cast<float>(i) / 12, 0.0f, 1.0f);
+                if (!Solid(sim, eye + (at - eye) * k)) continue;
+                cost += ray.cost;
+                break;
+            }
+            if (cost >= most) return cost;
+        }
+    return cost;
+}
+
+void RageFrame(Sim& sim) {
+    const MState& M = sim.M;
+    KaijuMoves::Rage& rage = sim.moves->rage;
+    float best = std::numeric_limits<float>::max();
+    for (float off : RG_CAM_YAW)
+        for (std::size_t j = 0; j < RG_CAM_D.size(); j++)
+            for (std::size_t k = 0; k < RG_CAM_H.size(); k++) {
+                const float base = 0.5f * static_cast<float>(j) + 0.6f * static_cast<float>(k) + 0.6f * std::abs(off);
+                if (base >= best) continue;
+                const float yaw = M.heading + off;
+                const float d = (sim.Portrait() ? 1.25f : 1) * RG_CAM_D[j] * M.S, h = RG_CAM_H[k] * M.S;
+                const float cost = base + RageView(sim, yaw, d, h, best - base);
+                if (cost >= best) continue;
+                best = cost;
+                rage.rageYaw = yaw;
+                rage.rageDist = d;
+                rage.rageH = h;
+            }
+    const float off = M3::WrapA(rage.rageYaw - M.heading);
+    rage.rageSide = off > 0.01f ? 1 : off < -0.01f ? -1 : Cosmetic::Value() < 0.5f ? 1 : -1;
+}
+
+void StartRage(Sim& sim) {
+    MState& M = sim.M;
+    KaijuMoves::Rage& rage = sim.moves->rage;
+    sim.rageT = 0;
+    sim.rageWait = -1;
+    rage.rageKind = Cosmetic::Value() >= 0.5f ? 1 : 0;
+    rage.rageGlow = 0;
+    M.from = M.pose;
+    M.queued = Act::None;
+    M.energy = 100;
+    M.breath = false;
+    RageFrame(sim);
+    rage.rageCut = true;
+    rage.rageCheck = 0.5f;
+    rage.rageFramedAt = 0;
+}
+
+// Makes room for the show.
+void RageClear(Sim& sim) {
+    const MState& M = sim.M;
+    for (std::size_t i = 0; i < sim.city.buildings.size(); i++) {
+        Building* b = sim.city.buildings[i];
+        if (!Stands(*b) || Height(*b) > TALL * M.S || GapTo(*b, M.pos) > 9 * M.S) continue;
+        const Vec3 away(b->x - M.pos.x, 0, b->z - M.pos.z);
+        Fell(sim, b, glm::length(away) > 1 ? glm::normalize(away) : sim.Fwd());
+    }
+}
+
+// The nearest towers fall, but none toward the camera.
+void RageTopple(Sim& sim, float r, int most) {
+    const MState& M = sim.M;
+    const Vec3 camera(std::sin(sim.moves->rage.rageYaw), 0, std::cos(sim.moves->rage.rageYaw));
+    auto& near = sim.moves->toppleTmp;
+    near.clear();
+    for (Building* b : sim.city.buildings) {
+        if (!Stands(*b) || b->levels < 2 || Height(*b) > TALL * M.S) continue;
+        const float gap = GapTo(*b, M.pos);
+        if (gap >= r) continue;
+        const Vec3 to(b->x - M.pos.x, 0, b->z - M.pos.z);
+        if (glm::length(to) > 1 && glm::dot(glm::normalize(to), camera) > 0.3f) continue;
+        near.emplace_back(gap, b);
+    }
+    std::stable_sort(near.begin(), near.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    for (int i = 0; i < std::min(most, static_cast<int>(near.size())); i++) {
+        Building* b = near[i].second;
+        const Vec3 to(b->x - M.pos.x, 0, b->z - M.pos.z);
+        Fell(sim, b, glm::length(to) > 1 ? glm::normalize(to) : -camera);
+    }
+}
+
+void RageJolt(Sim& sim, float shake, float jolt, const Vec3& p) {
+    sim.AddShake(shake, p);
+    sim.CamJolt(jolt, p);
+    Haptics::Impact(std::min(1.0f, Juice::K() * shake));
+}
+
+void RagePound(Sim& sim, float k, bool topple) {
+    MState& M = sim.M;
+    const Vec3 p = sim.ToWorld(0, 0, 14);
+    const bool wet = W::InWater(p.x, p.z);
+    sim.Shockwave(p, (7 * k + 13) * M.S, k, ++sim.hitCounter, (4 * k + 10) * M.S);
+    if (topple) RageTopple(sim, 1.2f * (18 * M.S + 6), 3);
+    sim.Ring(p, 24 * M.S * k, Col::Hex("#fff1d6"));
+    if (topple) sim.Ring(p, 38 * M.S, Col::Hex("#ffd9a0"));
+    sim.DustBurst({p.x, 0.5f, p.z}, (3 * k + 4) * M.S, M3::RoundEven(14 * k));
+    if (!wet && W::Shore(p.x, p.z) < -1) {
+        const Vec3 at(p.x, sim.SurfaceY(p.x, p.z) + 0.03f, p.z);
+        sim.AddScar(at, at, 7 * M.S * k, false, false);
+    }
+    RageJolt(sim, 0.6f * k, 1.5f * k, p);
+    sim.FovKick(5 * k);
+    M.bobV -= 18 * k;
+    sim.skinFlash = 1.3f;
+    sim.G.stop = std::max(sim.G.stop, 0.07f);
+    sim.Sfx(wet ? "splash" : "stomp", 1.1f, p);
+    sim.Sfx(wet ? "stomp" : "stomphit", wet ? 0.6f : 1, p);
+    if (!wet) sim.Sfx("crunch", 0.8f, p);
+    if (topple) sim.Sfx("bigboom", 0.9f, p);
+}
+
+void RageStomp(Sim& sim, int leg, float k, bool topple) {
+    MState& M = sim.M;
+    const Vec3 p = sim.ToWorld(leg == 1 ? Feet::SPREAD : -Feet::SPREAD, 0, 4);
+    const bool wet = W::InWater(p.x, p.z);
+    sim.moves->feet.Plant(sim, leg, p);
+    if (!wet) sim.AddPrint(p, 1.5f);
+    sim.Shockwave(p, 18 * M.S * k, 1.1f * k, ++sim.hitCounter, 16 * M.S);
+    if (topple) RageTopple(sim, 1.1f * (18 * M.S + 6), 2);
+    sim.Ring(p, 22 * M.S * k, Col::Hex("#fff1d6"));
+    sim.DustBurst({p.x, 0.5f, p.z}, (3 * k + 3) * M.S, M3::RoundEven(12 * k));
+    RageJolt(sim, 0.7f * k, 1.4f * k, p);
+    sim.FovKick(4 * k);
+    M.bobV -= 22 * k;
+    sim.skinFlash = 1.1f;
+    sim.G.stop = std::max(sim.G.stop, 0.06f);
+    sim.Sfx(wet ? "splash" : "stomp", wet ? 1 : 1.1f, p);
+    sim.Sfx(wet ? "stomp" : "stomphit", wet ? 0.5f : 1, p);
+    if (topple) sim.Sfx("bigboom", 0.8f, p);
+}
+
+void RageRoar(Sim& sim) {
+    const MState& M = sim.M;
+    const Vec3 p(M.pos.x, 0, M.pos.z);
+    sim.Roar(1, 1);
+    sim.Sfx("roar", 1);
+    sim.Ring(p, 30 * M.S, Col::Hex("#fff1d6"));
+    sim.Ring(p, 46 * M.S, Col::Hex("#ffd9a0"));
+    sim.DustBurst({p.x, 0.5f, p.z}, 9 * M.S, 24);
+    sim.CamJolt(1.2f, p);
+    sim.FovKick(7);
+    sim.skinFlash = 1.6f;
+    Haptics::Impact(0.6f * Juice::K());
+}
+
+void PoseRage(Sim& sim, float t, float dt) {
+    MState& M = sim.M;
+    const int kind = sim.moves->rage.rageKind;
+    auto at = [&](const Both& track) { return Track::Eval(std::min(t, RAGE_T), track[kind]); };
+    float arms = at(RG_ARMS), hy = at(RG_HY), tp = at(RG_TP), jw = at(RG_JW);
+    const float yaw = at(RG_YAW), elb = at(RG_ELB);
+    if (t > RG_TALL && t < RG_BEAM0) {  // it shivers as the breath rises in it
+        arms += 0.06f * std::sin(47 * t);
+        tp += 0.025f * std::sin(53 * t);
+    }
+    if (t >= RAGE_T) {  // and breathes heavily in the end
+        const float u = std::sin(2.3f * (t - RAGE_T));
+        jw += 0.12f * std::max(0.0f, u);
+        hy += 0.09f * u;
+        arms += 0.05f * u;
+        tp += 0.03f * u;
+    }
+    auto set = [&](Ch ch, float v) {
+        M.pose[ch] = M.from[ch] + (v - M.from[ch]) * sim.moves->rage.rageBi;
+        sim.moves->_drv[static_cast<std::size_t>(ch)] = true;
+    };
+    set(Ch::aL, arms);
+    set(Ch::aR, arms);
+    set(Ch::yL, -yaw);
+    set(Ch::yR, yaw);
+    set(Ch::eL, elb);
+    set(Ch::eR, elb);
+    set(Ch::hy, hy);
+    set(Ch::tp, tp);
+    set(Ch::nk, at(RG_NK));
+    set(Ch::jw, jw);
+    set(Ch::roll, at(RG_ROLL));
+    set(Ch::tw, 0);
+    set(Ch::hx, 0);
+
+    M.legW = 1;
+    if (kind == 1)
+        for (int leg = 0; leg < 2; leg++) {
+            const StompKeys& keys = RG_STOMPS[leg];
+            if (t < keys.from || t >= keys.to) continue;
+            M.stompLeg = leg;
+            M.legBoth = false;
+            M.stLp = Track::Eval(t, keys.hip);
+            M.stKn = Track::Eval(t, keys.knee);
+            if (t >= keys.down) return;
+            const float drop = (t - (keys.down - 0.06f)) / 0.06f;
+            sim.moves->feet.Hold(leg, Ease::InC(std::clamp(drop, 0.0f, 1.0f)),
+                                 sim.ToWorld(leg == 1 ? Feet::SPREAD : -Feet::SPREAD, 0, 4));
+            return;
+        }
+    const float k = std::clamp(hy / -1.6f, 0.0f, 1.0f), w = M3::Damp(18, dt);
+    M.stompLeg = 0;
+    M.legBoth = true;
+    M.stLp += (-0.3f * k - M.stLp) * w;
+    M.stKn += (0.65f * k - M.stKn) * w;
+}
+
+}  // namespace
+
+void Sim::RageBegin() {
+    if (M.alive && rageT < 0) rageWait = 0;
+}
+
+void Sim::ResetRage() {
+    rageT = rageWait = -1;
+    moves->rage.rageGlow = 0;
+    moves->rage.rageCut = false;
+}
+
+std::string Sim::RageName() const { return moves->rage.rageKind == 1 ? "stomps" : "pound"; }
+bool Sim::RageBreath() const { return M.alive && rageT >= RG_BEAM0 && rageT < RG_BEAM1; }
 Vec3 Sim::RageSky() const { return {0.6f * std::sin(M.heading), 0.8f, 0.6f * std::cos(M.heading)}; }
-void Sim::RageCamera(Vec3&, float) {}
+
+void UpdateRage(Sim& sim, float dt) {
+    MState& M = sim.M;
+    KaijuMoves::Rage& rage = sim.moves->rage;
+    if (sim.rageWait >= 0) {
+        sim.rageWait += dt;
+        if (M.act == Act::None && M.airY <= 0 && !sim.Grabbing())
+            StartRage(sim);
+        else if (sim.rageWait > 2)
+            sim.rageWait = -1;
+    }
+    if (sim.rageT < 0) return;
+    const float t0 = sim.rageT, t = sim.rageT += dt;
+    rage.rageBi = Ease::OutQ(std::clamp(t / 0.14f, 0.0f, 1.0f));
+    PoseRage(sim, t, dt);
+
+    const int kind = rage.rageKind;
+    if (Passed(t0, t, 0.04f)) sim.Sfx("growl", 0.95f);
+    if (kind == 0 && Passed(t0, t, 0.24f)) sim.Sfx("whoosh", 1.2f);
+    if (Passed(t0, t, RG_K1[kind])) {
+        RageClear(sim);
+        kind == 0 ? RagePound(sim, 1, false) : RageStomp(sim, 0, 1, false);
+    }
+    if (kind == 0 && Passed(t0, t, 0.86f)) sim.Sfx("whoosh", 1.4f);
+    if (Passed(t0, t, RG_K2[kind])) kind == 0 ? RagePound(sim, 1.35f, true) : RageStomp(sim, 1, 1.3f, true);
+    if (Passed(t0, t, RG_ROAR)) RageRoar(sim);
+    if (Passed(t0, t, RG_BEAM1)) sim.Sfx("growl", 0.85f);
+
+    const bool roaring = t >= RG_ROAR && t < RG_BEAM1;
+    if (roaring) sim.G.trauma = std::max(sim.G.trauma, (t < RG_BEAM0 ? 0.3f : 0.36f) * Juice::K());
+    if (t >= RG_BEAM1 && sim.camera) {
+        sim.moves->life.alertT = std::max(sim.moves->life.alertT, 0.3f);
+        sim.moves->life.alertAt = sim.camera->GetNode().Position();
+    }
+    const float glow = roaring ? 1.8f : t >= RAGE_T ? 0.35f : 0;
+    rage.rageGlow += (glow - rage.rageGlow) * M3::Damp(t < RG_BEAM1 ? 7 : 2.5f, dt);
+}
+
+void RageBeamStart(Sim& sim) {
+    sim.M.aim = Normalized({std::sin(sim.M.heading), -0.32f, std::cos(sim.M.heading)});
+    sim.Sfx("roar", 0.75f);
+    sim.FovKick(5);
+    Haptics::Impact(0.5f * Juice::K());
+}
+
+void Sim::RageCamera(Vec3& desired, float dt) {
+    if (rageT < 0) return;
+    KaijuMoves::Rage& rage = moves->rage;
+    const float a = std::clamp(rageT / RAGE_T, 0.0f, 1.0f);
+    auto dist = [&] { return rage.rageDist * (1 - 0.14f * Ease::OutQ(a)); };
+    auto yaw = [&] { return rage.rageYaw - 0.08f * a * static_cast<float>(rage.rageSide); };
+    if (rageT < RG_BEAM1 && rageT - rage.rageFramedAt > 1 && (rage.rageCheck -= dt) <= 0) {
+        rage.rageCheck = 0.5f;
+        if (RageView(*this, yaw(), dist(), rage.rageH, std::numeric_limits<float>::max()) > 10) {
+            RageFrame(*this);
+            rage.rageCut = true;
+            rage.rageFramedAt = rageT;
+        }
+    }
+    const float up = M3::SmoothStep(0, 1, 2 * (rageT - RG_BEAM0)), down = M3::SmoothStep(0, 1, 2 * (rageT - RG_BEAM1));
+    const Vec3 look(M.pos.x, M.y + (19 + 9 * up * (1 - down)) * M.S, M.pos.z);
+    desired = RagePos(*this, yaw(), dist(), rage.rageH);
+    cam.target += (look - cam.target) * (rage.rageCut ? 1 : M3::Damp(4, dt));
+    if (rage.rageCut) cam.cur = desired;
+    rage.rageCut = false;
+}
 
 }  // namespace vantorel

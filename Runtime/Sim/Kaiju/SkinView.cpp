@@ -1,11 +1,142 @@
-// The kaiju's body among others, on the skin screens, and the light on its skin.
+// The kaiju's body among others and on the skin screens, and the light on its skin.
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Clock.h"
+#include "Engine/Physics.h"
+#include "Runtime/App/W.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 
 namespace vantorel {
 
-void Sim::BuildMBody() {}
-void Sim::SetSkin(const SkinDef*) {}
-bool Sim::SkinView() const { return false; }
-void Sim::SkinView(bool) {}
+void Sim::SetSkin(const SkinDef* sk) {
+    if (!sk || sk == skin) return;
+    Vec3 at(0), scale(M.S);
+    Quat turn(1, 0, 0, 0);
+    bool active = true;
+    EndRipple(*this);
+    if (Node* old = monster.Get()) {
+        at = old->Position();
+        turn = old->LocalRotation();
+        scale = old->LocalScale();
+        active = old->ActiveSelf();
+        old->DestroyNow();
+    }
+    BuildRig(sk);
+    if (Node* body = monster.Get()) {
+        body->SetPosition(at);
+        body->SetLocalRotation(turn);
+        body->SetLocalScale(scale);
+        body->SetActive(active);
+    }
+}
+
+bool Sim::SkinView() const { return skinView; }
+
+void Sim::SkinView(bool on) {
+    if (on == skinView) return;
+    skinView = on;
+    KaijuMoves::Stand& stand = moves->stand;
+    if (on) {
+        stand.skinHome = M.pos;
+        stand.skinHomeHeading = M.heading;
+        M.pos = stand.skinStand = {M.pos.x, 0, 154};
+        M.heading = 0;
+    } else {
+        M.pos = stand.skinHome;
+        M.heading = stand.skinHomeHeading;
+    }
+    M.y = W::GroundY(M.pos.x, M.pos.z);
+    M.speed = M.turnVel = 0;
+    if (Node* body = monster.Get()) body->SetPose({M.pos.x, M.y, M.pos.z}, M3::EulerXYZ(0, M.heading, 0));
+}
+
+void Sim::BuildMBody() {
+    if (!mBody) mBody = &physics->AddPusher({.friction = 0.3f, .bounce = 0, .combine = Surface::Combine::Minimum});
+    std::array<PushingBody::Sphere, 10> spheres;
+    for (std::size_t i = 0; i < MS.size(); i++) spheres[i] = {Vec3(MS[i]) * M.S, MS[i].w * M.S};
+    mBody->SetSpheres(spheres);
+    M.bodyS = M.S;
+}
+
+// The blows of the skin screens: each is asked for just after the last one began, so that they chain.
+void UpdateSkinDemo(Sim& sim) {
+    MState& M = sim.M;
+    if (sim.skinDemo <= 0) return;
+    if (sim.G.state != GS::Title) {
+        sim.skinDemo = 0;
+    } else if (M.act == Act::None) {
+        sim.StartAct(Act::Smash);
+        sim.skinDemo--;
+    } else if (M.actT > 0.05f && M.queued == Act::None) {
+        M.queued = Act::Smash;
+        M.qT = 0.45f;
+        sim.skinDemo--;
+    }
+}
+
+void ApplyPlateGlow(Sim& sim, float pb) {
+    const float c = sim.M.clock;
+    const SkinDef& skin = *sim.skin;
+    if (skin.glowAnim == SkinGlow::Flicker) pb *= 1 + 0.12f * std::sin(7.3f * c) * std::sin(2.1f * c);
+    if (skin.glowAnim == SkinGlow::Lanterns) pb *= 1 + 0.22f * std::sin(7.3f * c) * std::sin(3.1f * c);
+    if (skin.tier > SkinTier::Earned) pb += 0.35f * sim.skinFlash;
+    if (sim.powerFlash > 0) {
+        pb += 1.2f * sim.powerFlash;
+        sim.powerFlash = std::max(0.0f, sim.powerFlash - 1.6f * Clock::UnscaledStep);
+    }
+    pb += sim.MarkGlow(c);
+    const float most = 8 / std::max(1.0f, skin.plateGlow);
+    if (sim.plateMat) sim.plateMat->Set("_Emis", Vec4(Col::Mul(sim.plateEmis, std::min(pb, most))));
+}
+
+void UpdateSkinFx(Sim& sim, float dt, float roar) {
+    if (!sim.rig.root) return;
+    const MState& M = sim.M;
+    const KaijuRigParts& rig = sim.rig;
+    const float c = M.clock;
+    sim.UpdateMark(dt);
+    const float flash = sim.skinFlash = std::max(0.0f, sim.skinFlash - 2.6f * dt);
+
+    static const PropertyId emis("_Emis");
+    auto glow = [&](float k) {
+        if (rig.glow) rig.glow->Set(emis, Vec4(Col::Mul(rig.glowCol, k)));
+    };
+    switch (sim.skin->glowAnim) {
+        case SkinGlow::Pulse:
+            glow(1.3f + 0.55f * std::sin(1.7f * c) + 3.2f * flash + 1.2f * roar);
+            break;
+        case SkinGlow::Scan:
+            glow(1.8f + 2.5f * flash + roar);
+            break;
+        case SkinGlow::Flicker:  // a bright band runs along the circuits
+            for (const KaijuRigParts::Glowing& part : rig.circuits) {
+                MeshRenderer* renderer = part.renderer.Get();
+                if (!renderer) continue;
+                const float band = std::pow(std::max(0.0f, std::sin(3.4f * c - 0.55f * part.order)), 8.0f);
+                renderer->values.Set(emis, Vec4(Col::Mul(rig.glow2Col, 0.45f + 2.6f * band + 2.2f * flash)));
+            }
+            break;
+        default:
+            break;
+    }
+    if (Node* scan = rig.scan.Get())
+        scan->SetLocalPosition({1.3f * std::sin(2.4f * c), scan->LocalPosition().y, scan->LocalPosition().z});
+    if (Node* frill = rig.frill.Get()) {
+        const float open = std::clamp(std::max({0.28f, M.pose[Ch::fr], roar}), 0.0f, 1.0f);
+        sim.frillW += M3::Damp(14, dt) * (open - sim.frillW);
+        frill->SetLocalRotation(M3::EulerXYZ(0.85f * roar + 1.13f * sim.frillW - 1.25f, 0, 0));
+        frill->SetLocalScale(0.5f + 0.5f * sim.frillW);
+    }
+    for (const KaijuRigParts::Whisker& whisker : rig.whiskers) {
+        Node* joint = whisker.joint.Get();
+        if (!joint) continue;
+        const float s = static_cast<float>(whisker.side);
+        const float lift = 0.1f * std::sin(1.9f * c + s) + whisker.rest + 0.15f * s * M.pose[Ch::tw] - 0.05f * M.bobY;
+        joint->SetLocalRotation(M3::EulerXYZ(lift, 0.12f * std::sin(1.3f * c + 2 * s), -s));
+    }
+}
+
+float MarkEyes(const Sim& sim) { return Sim::Mark(Sim::MARK_EYES, sim.MarkLeague()); }
 
 }  // namespace vantorel

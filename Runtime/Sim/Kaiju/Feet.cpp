@@ -1,0 +1,195 @@
+#include "Runtime/Sim/Kaiju/Feet.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Runtime/App/W.h"
+#include "Runtime/Sim/Kaiju/Moves.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr float HOME = 0.6f;     // the ankles of a standing body, ahead of its middle
+constexpr float FAR_OFF = 3.4f;  // from there a foot doesn't feel well, and moves up
+constexpr float LOST = 10;       // the body was taken elsewhere
+constexpr float LATE_T = 0.3f;   // seconds of a step that the gait doesn't time
+constexpr float ANKLE = 0.6f;    // height above the sole
+constexpr float SINK = 2.5f;     // the most that the hips come down for a foot that is far off
+
+float SideOf(int leg) { return leg == 1 ? 1.0f : -1.0f; }
+
+// A foot leaves the ground when the other one comes down. The share of its way through the air; from 1 on it stands.
+float WayOf(int leg, float phase) {
+    const float off = leg == 0 ? M3::PI * 3 / 2 : M3::PI / 2;
+    float since = std::fmod(phase - off, M3::TAU);
+    if (since < 0) since += M3::TAU;
+    return since / M3::PI;
+}
+
+Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
+
+// Hip and knee that bring the ankle to `ankle`, given from the hip; `a` leads from hip to knee, `b` from knee to ankle.
+struct Bend {
+    float hip, spread, knee;
+};
+
+Bend Reach(const Vec3& a, const Vec3& b, const Vec3& ankle) {
+    const float k1 = a.y * b.y + a.z * b.z, k2 = a.z * b.y - a.y * b.z;
+    const float straight = std::atan2(k2, k1);
+    const float dist2 = glm::dot(ankle, ankle);
+    const float cosine = (dist2 - glm::dot(a, a) - glm::dot(b, b) - 2 * a.x * b.x) / (2 * M3::Hypot(k1, k2));
+    const float knee = straight + std::acos(std::clamp(cosine, -1.0f, 1.0f));
+    const Vec3 leg = a + M3::EulerXYZ(knee, 0, 0) * b;
+
+    const float across = M3::Hypot(leg.x, leg.y);
+    const float spread = -std::acos(std::clamp(ankle.x / across, -1.0f, 1.0f)) - std::atan2(leg.y, leg.x);
+    const Vec3 turned = M3::EulerXYZ(0, 0, spread) * leg;
+    const float hip = std::atan2(ankle.z, ankle.y) - std::atan2(turned.z, turned.y);
+    return {M3::WrapA(hip), M3::WrapA(spread), knee};
+}
+
+float Longest(const Vec3& a, const Vec3& b) {
+    const float turned = M3::Hypot(a.y * b.y + a.z * b.z, a.z * b.y - a.y * b.z);
+    return std::sqrt(glm::dot(a, a) + glm::dot(b, b) + 2 * (a.x * b.x + turned));
+}
+
+}  // namespace
+
+Vec3 Feet::Home(const Sim& sim, int leg) const { return Flat(sim.ToWorld(SPREAD * SideOf(leg), 0, HOME)); }
+
+// Where the ankle comes down if the body goes on like this.
+Vec3 Feet::Target(const Sim& sim, int leg) const {
+    const Foot& foot = feet[leg];
+    const float rest = 1 - foot.t;
+    const float time = rest * (foot.late ? LATE_T : (1 - foot.since) * M3::PI / std::max(rate, 0.5f));
+    const float ahead = foot.late ? HOME : 2 * sim.M.moveAmt + 3 - SOLE;
+    return Flat(sim.ToWorld(SPREAD * SideOf(leg), 0, ahead) + sim.M.vel * time);
+}
+
+void Feet::Lift(int leg, float since) {
+    Foot& foot = feet[leg];
+    foot.up = true;
+    foot.late = since >= 1;
+    foot.since = since;
+    foot.t = 0;
+}
+
+void Feet::Land(const Sim& sim, int leg, const Vec3& ankle) {
+    Foot& foot = feet[leg];
+    foot.at = Flat(ankle);
+    foot.yaw = sim.M.heading;
+    foot.up = false;
+}
+
+void Feet::Plant(const Sim& sim, int leg, const Vec3& p) { Land(sim, leg, p - sim.Fwd() * (SOLE * sim.M.S)); }
+
+void Feet::Hold(int leg, float landing, const Vec3& p) {
+    heldLeg = leg;
+    land = landing;
+    print = p;
+}
+
+void Feet::Walk(Sim& sim, float before, float dt) {
+    const MState& M = sim.M;
+    heldLeg = -1;
+    if (dt > 0) rate = (M.phase - before) / dt;
+    const bool walking = M.moveAmt + M.stepAmt > 0.2f;
+    for (int leg = 0; leg < 2; leg++) {
+        Foot& foot = feet[leg];
+        const Vec3 home = Home(sim, leg);
+        const float off = glm::distance(foot.at, home) / M.S;
+        if (!placed || off > LOST || M.airY > 3 * M.S) {
+            Land(sim, leg, home);
+            continue;
+        }
+        const float way = WayOf(leg, M.phase);
+        if (!foot.up) {
+            const Foot& other = feet[1 - leg];
+            const bool turned = std::abs(M3::WrapA(M.heading - foot.yaw)) > 0.5f;
+            if (walking && way < 0.95f)
+                Lift(leg, way);
+            else if (!walking && !other.up && (off > FAR_OFF || turned))
+                Lift(leg, 1);
+        } else {
+            foot.late |= !walking;
+            foot.t = foot.late ? foot.t + dt / LATE_T : way < 1 ? (way - foot.since) / (1 - foot.since) : 1;
+            if (foot.t >= 1) Land(sim, leg, Target(sim, leg));
+        }
+    }
+    placed = true;
+}
+
+void Feet::Pose(Sim& sim, float dt) {
+    const Node* body = sim.monster.Get();
+    Node* hips = sim.hips.t.Get();
+    if (!body || !hips || sim.legs.size() != 2 || !placed) return;
+    const MState& M = sim.M;
+    const float air = M3::SmoothStep(0.3f, 3.5f, M.airY / M.S);
+
+    // Where the ankles go, in the body's space.
+    std::array<Vec3, 2> ankle;
+    std::array<float, 2> pitch{};
+    std::array<float, 2> yaw{};
+    float hipY = hips->LocalPosition().y;
+    for (int leg = 0; leg < 2; leg++) {
+        Foot& foot = feet[leg];
+        BodyState::LegJoints& joints = sim.legs[leg];
+        const Vec3 a = joints.knee.t->LocalPosition(), b = joints.foot.t->LocalPosition();
+        Vec3 at = foot.at;
+        float high = 0;
+        yaw[leg] = foot.yaw;
+        if (foot.up) {
+            const float t = std::clamp(foot.t, 0.0f, 1.0f);
+            at = glm::mix(foot.at, Target(sim, leg), M3::SmoothStep(0, 1, t));
+            high = (foot.late ? 1.0f : 0.9f + 1.3f * M.moveAmt) * std::sin(M3::PI * std::pow(t, 0.8f));
+            // The heel leaves the ground first, the toes last.
+            pitch[leg] = 1.1f * std::sin(M3::PI * t) * (1 - 1.35f * t) * (foot.late ? 0.3f : 0.4f + 0.6f * M.moveAmt);
+            yaw[leg] = foot.yaw + M3::WrapA(M.heading - foot.yaw) * t;
+        }
+        const float ground = W::GroundY(at.x, at.z) + sim.city.RimY(at.x, at.z);
+        at.y = std::clamp(ground, M.y - 1.5f * M.S, M.y + 1.5f * M.S) + (ANKLE + high) * M.S;
+
+        // What an act lifts hangs from its hip until it comes down on its print.
+        const bool held = heldLeg == leg;
+        const float hang = held ? 1 - land : air;
+        if (hang > 0 || held) {
+            const float share = air > 0 && leg != M.stompLeg ? 0.85f : 1;
+            Vec3 hip = joints.hip.t->LocalPosition();
+            hip.y = hipY;
+            const Quat thigh = M3::EulerXYZ(M.stLp * share, 0, 0), shin = M3::EulerXYZ(M.stKn * share, 0, 0);
+            const Vec3 hanging = body->PointToWorld(hip + thigh * (a + shin * b));
+            if (held) at = print - sim.Fwd() * (SOLE * M.S) + Vec3(0, ANKLE * M.S, 0);
+            at = glm::mix(at, hanging, hang);
+            pitch[leg] = 0.35f * hang;
+            yaw[leg] = M.heading;
+        }
+
+        const Vec3 jump = foot.drawn - (at + foot.slip);
+        const bool jumps = !foot.up && !held && air <= 0 && glm::length(jump) > 0.25f * M.S;
+        if (jumps && glm::length(jump) < LOST * M.S) foot.slip += jump;
+        foot.slip *= 1 - M3::Damp(22, dt);
+        foot.drawn = at + foot.slip;
+        ankle[leg] = body->PointToLocal(foot.drawn);
+
+        if (hang > 0) continue;  // a hanging leg needs no ground
+        Vec3 hip = joints.hip.t->LocalPosition();
+        const float reach = 0.997f * Longest(a, b), flat = M3::Hypot(ankle[leg].x - hip.x, ankle[leg].z - hip.z);
+        const float most = ankle[leg].y + std::sqrt(std::max(reach * reach - flat * flat, 1.0f));
+        hipY = std::min(hipY, std::max(most, hipY - SINK));
+    }
+
+    hips->SetLocalPosition({hips->LocalPosition().x, hipY, hips->LocalPosition().z});
+    for (int leg = 0; leg < 2; leg++) {
+        BodyState::LegJoints& joints = sim.legs[leg];
+        Node& hip = *joints.hip.t;
+        hip.SetLocalPosition({hip.LocalPosition().x, hipY, hip.LocalPosition().z});
+        const Vec3 a = joints.knee.t->LocalPosition(), b = joints.foot.t->LocalPosition();
+        const Bend bend = Reach(a, b, ankle[leg] - hip.LocalPosition());
+        joints.hip.Set(bend.hip, 0, bend.spread);
+        joints.knee.Set(bend.knee, 0, 0);
+        joints.foot.t->SetRotation(M3::EulerYXZ(pitch[leg], yaw[leg], 0));
+    }
+}
+
+}  // namespace vantorel
