@@ -1,14 +1,66 @@
-// The player that is no human. There is none yet.
+// A player that is no human: it steers through the same input as the controls on the screen, wrecks building after
+// building, dodges, takes the portal and starts again. Tests, soaks and the recorder of rivals have it play; the game
+// by itself never does.
 #pragma once
+
+#include "Engine/Math.h"
+#include "Engine/Ref.h"
 
 namespace vantorel {
 
 class Sim;
+struct Building;
+
+// How it plays, for all levels to come.
+struct PilotSettings {
+    float skill = 1;         // 0 to 1: how seldom it dawdles, how well it aims and times
+    bool seekPortal = true;  // leaves through an open portal
+    bool pilotOnly = false;  // starts no runs, only plays those that others start
+};
 
 class Autopilot {
 public:
-    explicit Autopilot(Sim&) {}
-    void Update(float) {}
+    inline static PilotSettings How;
+
+    explicit Autopilot(Sim& sim);
+    void Update(float dt);  // before the simulation's step, with the frame's real time
+
+    Vec3 cost{0};  // milliseconds of update, late update and drawing, for the report; the shell writes them
+
+private:
+    void Report(float dt);
+    bool Playing();  // false: nothing to steer in this frame
+    bool Dawdles(float dt);
+    void WalkToPortal(float dt);
+    void FightBoss();
+    void Wreck(float dt);
+    void Approach(float dt, bool weave);
+    void Attack();
+    void SwingCamera(float dt);
+
+    Building* Pick();
+    void Steer(Vec3 direction);  // in the world
+    void LetGo();                // of stick and breath
+    void CountStuck(float dt);
+    bool Free() const;  // no act runs or waits
+    bool AircraftNear() const;
+
+    Sim& sim;
+    float t = 0;
+    float phaseT = 0;
+    bool attacking = false;
+    Ref<Building> target;  // none where its tile went
+    Ref<Building> skip;    // out of reach for now
+    float skipT = 0;
+    float swing = 0;  // until the camera turns a little
+    float stuckT = 0;
+    Vec3 lastPos{0};
+    float dawdleT = 0, dawdleAt = 5;
+    float nextBlow = 0;
+
+    // Of the last five seconds.
+    float logT = 0, worst = 0, sum = 0;
+    int frames = 0;
 };
 
 }  // namespace vantorel

@@ -6,8 +6,10 @@
 #include "Engine/App.h"
 #include "Engine/Clock.h"
 #include "Engine/Picture.h"
+#include "Engine/Scene.h"
 #include "Engine/Screen.h"
 #include "Runtime/App/Shell/Game.h"
+#include "Runtime/App/Shell/GameMain.h"
 
 namespace vantorel::test {
 
@@ -21,6 +23,11 @@ GameDriver::GameDriver(Options options) {
         Scene::Build = std::move(options.scene);
     else
         Game::SetUp();
+    if (options.bot)
+        Scene::Build = [build = Scene::Build] {
+            build();
+            Scene::Root().Find("Game")->Get<GameMain>()->autoplay = true;
+        };
     if (!App::Start({.width = options.width,
                      .height = options.height,
                      .graphics = options.graphics,

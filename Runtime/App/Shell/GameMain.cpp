@@ -21,6 +21,7 @@
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Clips/Clip.h"
 #include "Runtime/DevTools/Autopilot.h"
+#include "Runtime/DevTools/DeviceStats.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Map/MapWorld.h"
@@ -167,6 +168,10 @@ void GameMain::Tick() {
     if (sim->warmFrames > 0 && --sim->warmFrames == 0) sim->WarmupEnd();
 
     Quality::WorkMs = UpdMs + LateMs;
+    if (Clock::Real() >= heatAt_) {
+        Quality::Thermal = DeviceStats::Thermal();
+        heatAt_ = Clock::Real() + 10;
+    }
     Quality::Update(dt);
     Quality::SetTitle(sim->G.state == GS::Title);
 
@@ -184,7 +189,10 @@ void GameMain::Tick() {
         sim->run.Frame(dt);
         Review::Played(std::min(dt, 0.25f));
     }
-    if (pilot) pilot->Update(dt);
+    if (pilot) {
+        pilot->cost = {UpdMs, LateMs, RenderMs};
+        pilot->Update(dt);
+    }
     sim->PollInput(dt);
     sim->Step(dt, true);
     const bool fast = sim->Replaying() && Duel::ReplaySpeed > 1.5f;

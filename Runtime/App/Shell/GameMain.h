@@ -66,6 +66,7 @@ private:
     void Quitting();
 
     Subscription rendered_, paused_, focused_, quitting_;
+    inline static double heatAt_ = 0;  // when the machine's heat is read next, on Clock::Real
     double renderStart_ = -1;  // on Clock::Real; below 0: nothing to time
     bool firstUpdate_ = true;
     bool clipWarm_ = false;                // the clip recorder has been prewarmed
