@@ -509,7 +509,7 @@ private:
     // A crystal of flat faces: it widens from the root and ends in a crooked point. 1 high, 1 wide.
     void Crystal(int bone, const Mat4& m) {
         constexpr int FACES = 5;
-        const Vec3 tip(Sway(0.12f), 1, Sway(0.12f));
+        const Vec3 tip{Sway(0.12f), 1, Sway(0.12f)};  // braces keep the order
         const float turn = Sway(1), shoulder = 0.58f + Sway(0.12f);
         auto ring = [&](int i, float radius, float y) {
             const float a = turn + M3::TAU * static_cast<float>(i % FACES) / FACES;
@@ -587,6 +587,7 @@ void Hard::Back() {
         }
     };
     const int torso = bones_.Of("torso"), neck = bones_.Of("neck");
+    // Height on the back, length, thickness.
     const std::array<Vec3, 8> rows{{{-1.2f, 3, 1.2f},
                                     {0.4f, 3.9f, 1.45f},
                                     {2.1f, 4.9f, 1.7f},
