@@ -77,6 +77,7 @@ void main() {
         s.rough = 0.25;
         s.env = 0.5;
         glow *= mix(0.7, 2.4, height) * (0.75 + 0.6 * (1.0 - facing));
+        glow /= 1.0 + 0.4 * max(glow.r, max(glow.g, glow.b));  // keeps its colour when it flares
         sheen = 0.0;
     } else if (paint.x > -2.5) {
         s.albedo = mix(_Color.rgb, _Claw.rgb, smoothstep(0.0, 0.35, paint.z)) * (0.75 + 0.25 * paint.z);

@@ -67,6 +67,8 @@ void Sim::PowerUp(bool big) {
     powerFlash = big ? 2.4f : 1.5f;
     Sfx("roar", big ? 0.85f : 0.65f);
     if (big) Sfx("bigboom", 0.4f);
+    FovKick(big ? 6 : 3.5f);
+    CamJolt(big ? 0.8f : 0.45f);
     Haptics::Impact(big ? 0.9f : 0.55f);
 }
 
