@@ -59,7 +59,7 @@ void Hud::UpdateArrive() {
     const float a = sim.arriveT;
     const bool arriving = a >= 0 && sim.G.state == GS::Play && !sim.Paused;
     hud->alpha = std::min(arriving ? M3::SmoothStep(2.1f, 2.7f, a) : 1, cutHudA);
-    calloutRoot->alpha = cutHudA;
+    calloutRoot->alpha = hud->alpha;
     if (!arriving) {
         if (arriveCard) arriveCard->active = false;
         arriveFilled = false;

@@ -52,14 +52,17 @@ TEST_F(HudTest, BackPausesLeavesTheSettingsAndResumes) {
     EXPECT_TRUE(sim.Paused);
 }
 
-TEST_F(HudTest, OnlyALongerDragTurnsTheView) {
-    auto turned = [&](float units) {
-        const float yaw = Sim::I->cam.yaw;
+TEST_F(HudTest, AShortTouchSmashesALongerOneTurnsTheView) {
+    Sim& sim = *Sim::I;
+    auto drag = [&](float units) {
+        game.Until([&] { return sim.M.act == Act::None; }, 5);
+        const int hits = sim.M.swipeId;
+        const float yaw = sim.cam.yaw;
         game.Drag(free, free + Vec2(Pixels(units), 0), 3);
-        return std::abs(Sim::I->cam.yaw - yaw) > 0.001f;
+        return std::pair(sim.M.act != Act::None || sim.M.swipeId != hits, std::abs(sim.cam.yaw - yaw) > 0.001f);
     };
-    EXPECT_FALSE(turned(5.9f));
-    EXPECT_TRUE(turned(7.1f));
+    EXPECT_EQ(drag(5.9f), std::pair(true, false));
+    EXPECT_EQ(drag(7.1f), std::pair(false, true));
 }
 
 TEST_F(HudTest, ASecondFingerOnFreeScreenDoesNothingEvenAfterTheFirstHasLifted) {
