@@ -120,62 +120,76 @@ void Feet::Walk(Sim& sim, float before, float dt) {
     placed = true;
 }
 
+// Where the gait has the ankle.
+Feet::Ankle Feet::Stand(const Sim& sim, int leg) const {
+    const MState& M = sim.M;
+    const Foot& foot = feet[leg];
+    Ankle ankle{.at = foot.at, .yaw = foot.yaw};
+    float high = 0;
+    if (foot.up) {
+        const float t = std::clamp(foot.t, 0.0f, 1.0f);
+        ankle.at = glm::mix(foot.at, Target(sim, leg), M3::SmoothStep(0, 1, t));
+        high = (foot.late ? 1.0f : 0.9f + 1.3f * M.moveAmt) * std::sin(M3::PI * std::pow(t, 0.8f));
+        // The heel leaves the ground first, the toes last.
+        ankle.pitch = 1.1f * std::sin(M3::PI * t) * (1 - 1.35f * t) * (foot.late ? 0.3f : 0.4f + 0.6f * M.moveAmt);
+        ankle.yaw += M3::WrapA(M.heading - foot.yaw) * t;
+    }
+    const float ground = W::GroundY(ankle.at.x, ankle.at.z) + sim.city.RimY(ankle.at.x, ankle.at.z);
+    ankle.at.y = std::clamp(ground, M.y - 1.5f * M.S, M.y + 1.5f * M.S) + (ANKLE + high) * M.S;
+    return ankle;
+}
+
+// In a leap, or lifted by an act, a leg hangs from its hip; a foot that stomps goes on to its print.
+void Feet::Hang(const Sim& sim, int leg, float hipY, Ankle& ankle) const {
+    const MState& M = sim.M;
+    const float air = M3::SmoothStep(0.3f, 3.5f, M.airY / M.S);
+    const bool held = heldLeg == leg;
+    ankle.hangs = held ? 1 - land : air;
+    if (!held && air <= 0) return;
+    if (held) ankle.at = print - sim.Fwd() * (SOLE * M.S) + Vec3(0, ANKLE * M.S, 0);
+
+    const BodyState::LegJoints& joints = sim.legs[leg];
+    const float share = air > 0 && leg != M.stompLeg ? 0.85f : 1;
+    const Quat thigh = M3::EulerXYZ(M.stLp * share, 0, 0), shin = M3::EulerXYZ(M.stKn * share, 0, 0);
+    Vec3 hip = joints.hip.t->LocalPosition();
+    hip.y = hipY;
+    const Vec3 free = hip + thigh * (joints.knee.t->LocalPosition() + shin * joints.foot.t->LocalPosition());
+    ankle.at = glm::mix(ankle.at, sim.monster->PointToWorld(free), ankle.hangs);
+    ankle.pitch = 0.35f * ankle.hangs;
+    ankle.yaw = M.heading;
+}
+
+// Nobody sees a foot jump: it slides the last bit.
+void Feet::Smooth(const Sim& sim, int leg, Ankle& ankle, float dt) {
+    Foot& foot = feet[leg];
+    const Vec3 jump = foot.drawn - (ankle.at + foot.slip);
+    const float length = glm::length(jump) / sim.M.S;
+    const bool stands = !foot.up && heldLeg != leg && ankle.hangs <= 0;
+    if (stands && length > 0.25f && length < LOST) foot.slip += jump;
+    foot.slip *= 1 - M3::Damp(22, dt);
+    foot.drawn = ankle.at += foot.slip;
+}
+
 void Feet::Pose(Sim& sim, float dt) {
     const Node* body = sim.monster.Get();
     Node* hips = sim.hips.t.Get();
     if (!body || !hips || sim.legs.size() != 2 || !placed) return;
-    const MState& M = sim.M;
-    const float air = M3::SmoothStep(0.3f, 3.5f, M.airY / M.S);
 
-    // Where the ankles go, in the body's space.
-    std::array<Vec3, 2> ankle;
-    std::array<float, 2> pitch{};
-    std::array<float, 2> yaw{};
+    // The hips come down as far as the feet on the ground ask for.
+    std::array<Ankle, 2> ankles;
     float hipY = hips->LocalPosition().y;
     for (int leg = 0; leg < 2; leg++) {
-        Foot& foot = feet[leg];
-        BodyState::LegJoints& joints = sim.legs[leg];
-        const Vec3 a = joints.knee.t->LocalPosition(), b = joints.foot.t->LocalPosition();
-        Vec3 at = foot.at;
-        float high = 0;
-        yaw[leg] = foot.yaw;
-        if (foot.up) {
-            const float t = std::clamp(foot.t, 0.0f, 1.0f);
-            at = glm::mix(foot.at, Target(sim, leg), M3::SmoothStep(0, 1, t));
-            high = (foot.late ? 1.0f : 0.9f + 1.3f * M.moveAmt) * std::sin(M3::PI * std::pow(t, 0.8f));
-            // The heel leaves the ground first, the toes last.
-            pitch[leg] = 1.1f * std::sin(M3::PI * t) * (1 - 1.35f * t) * (foot.late ? 0.3f : 0.4f + 0.6f * M.moveAmt);
-            yaw[leg] = foot.yaw + M3::WrapA(M.heading - foot.yaw) * t;
-        }
-        const float ground = W::GroundY(at.x, at.z) + sim.city.RimY(at.x, at.z);
-        at.y = std::clamp(ground, M.y - 1.5f * M.S, M.y + 1.5f * M.S) + (ANKLE + high) * M.S;
-
-        // What an act lifts hangs from its hip until it comes down on its print.
-        const bool held = heldLeg == leg;
-        const float hang = held ? 1 - land : air;
-        if (hang > 0 || held) {
-            const float share = air > 0 && leg != M.stompLeg ? 0.85f : 1;
-            Vec3 hip = joints.hip.t->LocalPosition();
-            hip.y = hipY;
-            const Quat thigh = M3::EulerXYZ(M.stLp * share, 0, 0), shin = M3::EulerXYZ(M.stKn * share, 0, 0);
-            const Vec3 hanging = body->PointToWorld(hip + thigh * (a + shin * b));
-            if (held) at = print - sim.Fwd() * (SOLE * M.S) + Vec3(0, ANKLE * M.S, 0);
-            at = glm::mix(at, hanging, hang);
-            pitch[leg] = 0.35f * hang;
-            yaw[leg] = M.heading;
-        }
-
-        const Vec3 jump = foot.drawn - (at + foot.slip);
-        const bool jumps = !foot.up && !held && air <= 0 && glm::length(jump) > 0.25f * M.S;
-        if (jumps && glm::length(jump) < LOST * M.S) foot.slip += jump;
-        foot.slip *= 1 - M3::Damp(22, dt);
-        foot.drawn = at + foot.slip;
-        ankle[leg] = body->PointToLocal(foot.drawn);
-
-        if (hang > 0) continue;  // a hanging leg needs no ground
-        Vec3 hip = joints.hip.t->LocalPosition();
-        const float reach = 0.997f * Longest(a, b), flat = M3::Hypot(ankle[leg].x - hip.x, ankle[leg].z - hip.z);
-        const float most = ankle[leg].y + std::sqrt(std::max(reach * reach - flat * flat, 1.0f));
+        Ankle& ankle = ankles[leg];
+        ankle = Stand(sim, leg);
+        Hang(sim, leg, hipY, ankle);
+        Smooth(sim, leg, ankle, dt);
+        ankle.at = body->PointToLocal(ankle.at);
+        if (ankle.hangs > 0) continue;
+        const BodyState::LegJoints& joints = sim.legs[leg];
+        const Vec3 hip = joints.hip.t->LocalPosition();
+        const float reach = 0.997f * Longest(joints.knee.t->LocalPosition(), joints.foot.t->LocalPosition());
+        const float flat = M3::Hypot(ankle.at.x - hip.x, ankle.at.z - hip.z);
+        const float most = ankle.at.y + std::sqrt(std::max(reach * reach - flat * flat, 1.0f));
         hipY = std::min(hipY, std::max(most, hipY - SINK));
     }
 
@@ -184,11 +198,11 @@ void Feet::Pose(Sim& sim, float dt) {
         BodyState::LegJoints& joints = sim.legs[leg];
         Node& hip = *joints.hip.t;
         hip.SetLocalPosition({hip.LocalPosition().x, hipY, hip.LocalPosition().z});
-        const Vec3 a = joints.knee.t->LocalPosition(), b = joints.foot.t->LocalPosition();
-        const Bend bend = Reach(a, b, ankle[leg] - hip.LocalPosition());
+        const Bend bend =
+            Reach(joints.knee.t->LocalPosition(), joints.foot.t->LocalPosition(), ankles[leg].at - hip.LocalPosition());
         joints.hip.Set(bend.hip, 0, bend.spread);
         joints.knee.Set(bend.knee, 0, 0);
-        joints.foot.t->SetRotation(M3::EulerYXZ(pitch[leg], yaw[leg], 0));
+        joints.foot.t->SetRotation(M3::EulerYXZ(ankles[leg].pitch, ankles[leg].yaw, 0));
     }
 }
 

@@ -31,10 +31,18 @@ private:
         Vec3 slip{0};       // what is left of a jump, so that nobody sees one
         Vec3 drawn{0};
     };
+    struct Ankle {
+        Vec3 at{0};
+        float pitch = 0, yaw = 0;  // of the foot
+        float hangs = 0;           // 1: from the hip, 0: it goes where the ground is
+    };
     Vec3 Home(const Sim& sim, int leg) const;
     Vec3 Target(const Sim& sim, int leg) const;
     void Lift(int leg, float since);  // from 1 on the gait doesn't time it
     void Land(const Sim& sim, int leg, const Vec3& ankle);
+    Ankle Stand(const Sim& sim, int leg) const;
+    void Hang(const Sim& sim, int leg, float hipY, Ankle& ankle) const;
+    void Smooth(const Sim& sim, int leg, Ankle& ankle, float dt);
 
     std::array<Foot, 2> feet;  // left, right
     bool placed = false;
