@@ -80,8 +80,8 @@ highp vec3 Rod(highp float r, highp float along, highp vec2 around, highp vec3 s
     highp vec3 u = axis.yzx, v = axis.zxy;
     highp float reach = dot(abs(axis), size) * 0.5;
     outward = u * around.x + v * around.y;
-    return axis * mix(0.4 * reach, reach + 0.35 + 0.5 * chance.x, along) + 0.7 * (chance - 0.5) * size * abs(u + v) +
-           (bend - axis * dot(bend, axis)) * 0.5 * along * along + outward * 0.035;
+    return axis * mix(0.4 * reach, reach + 0.5 + 0.7 * chance.x, along) + 0.7 * (chance - 0.5) * size * abs(u + v) +
+           (bend - axis * dot(bend, axis)) * 0.5 * along * along + outward * 0.05;
 }
 #endif
 
@@ -191,7 +191,7 @@ float Chance(highp vec2 p) { return fract(sin(dot(p, vec2(12.9898, 78.233))) * 4
 vec3 Broken(highp vec3 p, float wall) {
     highp vec2 across = abs(front.y) > 0.5 ? p.xz : abs(front.x) > 0.5 ? p.zy : p.xy;
     vec4 coarse = texture(_VantNoise, across / 21.0), fine = texture(_VantNoise, across / 4.3);
-    return mix(_VantConcrete.rgb, paint.rgb * 0.8, wall) * (0.42 + 0.38 * fine.g + 0.3 * coarse.b) * (0.75 + 0.4 * fine.a);
+    return mix(_VantConcrete.rgb, paint.rgb * 1.1, wall) * (0.42 + 0.38 * fine.g + 0.3 * coarse.b) * (0.75 + 0.4 * fine.a);
 }
 
 // What people had under their feet.
@@ -236,7 +236,7 @@ float Edge(highp vec3 p) {
     highp vec3 from = p - hole.xyz;
     vec4 wide = texture(_VantNoise, (p.xy + p.zz * 0.7) / 26.0), fine = texture(_VantNoise, (p.xy + p.zz) / 5.0);
     float radius = abs(hole.w);
-    return float(length(from)) - radius * (0.86 + 0.5 * wide.g) - 0.9 * fine.g;
+    return float(length(from)) - radius * (1.0 + 0.6 * wide.g) - 0.7 * fine.g;
 }
 #endif
 
@@ -254,10 +254,10 @@ void main() {
         return;
     }
     if (side > GLASS - 0.5) {
-        s.albedo = paint.rgb * vec3(0.1, 0.16, 0.19);
-        s.rough = 0.08;
-        s.metal = 0.5;
-        s.env = 0.9;
+        s.albedo = paint.rgb * vec3(0.3, 0.42, 0.46);
+        s.rough = 0.1;
+        s.metal = 0.6;
+        s.env = 1.5;
         fragment = vec4(Shade(s), 1.0);
         return;
     }
