@@ -37,6 +37,24 @@ float RH(float x, float z, int k) {
     return static_cast<float>((h & 0xffffff) ^ (h >> 15)) * 0x1p-24f;
 }
 
+// A lump with slabs and blocks sticking in it askew: seen from the street, a mound of these is rubble and no hill.
+Geo RockGeo() {
+    Geo geo;
+    geo.Merge(Shapes::Ico(0.62f, 0), Mat4(1), {0.8f, 0.8f, 0.8f, 1});
+    constexpr int slabs = 16;
+    for (int i = 0; i < slabs; i++) {
+        auto chance = [&](int j) { return M3::Hash01(static_cast<float>(8 * i + j)); };
+        const float around = M3::TAU * (static_cast<float>(i) * 0.382f + 0.1f * chance(0)), up = chance(1);
+        const float across = std::sqrt(1 - up * up);
+        const Vec3 out(std::cos(around) * across, up, std::sin(around) * across);
+        const Vec3 size(0.16f + 0.3f * chance(2), 0.05f + 0.07f * chance(3), 0.14f + 0.22f * chance(4));
+        const Quat turn = M3::EulerXYZ(1.6f * chance(5) - 0.8f, M3::TAU * chance(6), 1.2f * chance(7) - 0.6f);
+        const float light = 0.75f + 0.5f * chance(8);
+        geo.Merge(Shapes::Box(1, 1, 1), TRS(0.5f * out, turn, size), {light, light, light, 1});
+    }
+    return geo;
+}
+
 }  // namespace
 
 struct RuinState {
@@ -60,8 +78,9 @@ struct RuinState {
 };
 
 void Sim::InitRuins() {
-    MeshRef rock = Mats::Mesh("ruinrock", [] { return Shapes::Ico(0.62f, 0); });
-    ruinBatch = std::make_shared<InstanceBatch<InstData>>(rock, Mats::Inst("ruin", 0.95f, 0, true), 512, true, true);
+    MeshRef rock = Mats::Mesh("ruinrock", RockGeo);
+    ruinBatch =
+        std::make_shared<InstanceBatch<InstData>>(rock, Mats::Inst("ruin", 0.95f, 0, true, true), 512, true, true);
     ruinBatch->group = BatchGroup::Debris;
     ruins = std::make_shared<RuinState>();
 }
