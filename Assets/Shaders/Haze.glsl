@@ -18,7 +18,7 @@ vec3 HazeLight(highp vec3 position, vec3 normal) {
     int fires = int(clamp(_VantPLN, 0.0, 6.0));
     for (int i = 0; i < fires; ++i) {
         highp vec3 to = _VantPL[i].xyz - position;
-        light += FireLight(i, max(float(length(to)), 4.0)) * (dot(normal, vec3(normalize(to))) * 0.5 + 0.5);
+        light += 0.5 * FireLight(i, max(float(length(to)), 4.0)) * (dot(normal, vec3(normalize(to))) * 0.5 + 0.5);
     }
     return light * 0.31831;
 }

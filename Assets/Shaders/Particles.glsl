@@ -27,7 +27,7 @@ void main() {
     color = inst1;
     color.a *= BesideKaiju(ToClip(world));
     spray = inst1.z > inst1.x ? 1.0 : 0.0;  // water alone has more blue than red
-    if (_Fog > 0.5) color.rgb = HazeFog(color.rgb * HazeLight(inst0.xyz, vec3(0.0)), inst0.xyz);
+    if (_Fog > 0.5) color.rgb = HazeFog(color.rgb * HazeLight(inst0.xyz, vec3(0.0)) * (1.0 + 1.2 * spray), inst0.xyz);
     // Particles keep their place in the buffer, so its number makes each another cut of the noise.
     noiseAt = corner * 0.11 + fract(float(gl_InstanceID) * vec2(0.618, 0.383));
 }
@@ -49,7 +49,7 @@ void main() {
         // Tongues: the noise rises through the disc and eats it from the rim. Each is dim, since they add up.
         float n = texture(_VantNoise, noiseAt * vec2(1.7, 1.0) - vec2(0.0, _VantEnv.y * 0.35)).b;
         float a = smoothstep(0.15, 0.95, soft * 1.35 - n * 0.75 + 0.1);
-        fragment = vec4(color.rgb * (0.35 + 0.63 * a), color.a * a);
+        fragment = vec4(color.rgb * (0.25 + 0.5 * a), color.a * a);
     }
 }
 #endif

@@ -130,7 +130,7 @@ void main() {
             float weak = _WWade * exp(-r / 12.0);
             float ring = r * 1.1 + (wild.b - 0.5) * 2.5 - float(mod(time * 3.2, 6.28319));
             slope -= outward * cos(ring) * weak * 0.5;
-            float collar = smoothstep(9.5, 6.0, r + (wild.g - 0.5) * 5.0) + 0.75 * smoothstep(0.55, 1.0, sin(ring)) * weak * 1.6;
+            float collar = smoothstep(9.5, 6.0, r + (wild.g - 0.5) * 5.0) + smoothstep(0.6, 1.0, sin(ring)) * exp(-r / 7.0) * 1.3;
             foam += _WWade * collar * smoothstep(0.4, 0.58, lace);
         }
     }

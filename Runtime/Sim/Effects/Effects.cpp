@@ -76,10 +76,16 @@ void InitDebris(EffectState::Pools& pools) {
 
 void InitFlashes(Sim& sim) {
     EffectState::Pools& pools = *sim.pools;
-    MeshRef ring = Mats::Mesh("ring", [] { return Shapes::Ring(0.86f, 1, 64, 1); });
+    // Three circles of corners: it is clear at both edges.
+    MeshRef ring = Mats::Mesh("ring", [] {
+        Geo geo = Shapes::Ring(0.8f, 1, 64, 2);
+        for (const Vec3& p : geo.pos)
+            geo.col.push_back({1, 1, 1, std::abs(M3::Hypot(p.x, p.y) - 0.9f) < 0.05f ? 1.0f : 0.0f});
+        return geo;
+    });
     for (size_t i = 0; i < pools.rings.size(); i++) {
         RingFx& r = pools.rings[i];
-        r.m = Sim::UnlitMat("ring" + std::to_string(i), Col::Hex("#fff0d8"));
+        r.m = Sim::UnlitMat("ring" + std::to_string(i), Col::Hex("#fff0d8"), false, true);
         Node& node = Node::Make("ring", sim.root.Get());
         r.t = &node;
         MeshRenderer& renderer = node.Add<MeshRenderer>(ring, r.m);
@@ -124,6 +130,7 @@ void Sim::InitFX() {
     InitPuffs(*pools);
     InitDebris(*pools);
     InitFlashes(*this);
+    InitBeam(*this);
     skyAndSea = std::make_shared<SkyAndSea>(city, root.Get());
 }
 

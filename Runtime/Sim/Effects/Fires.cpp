@@ -312,6 +312,7 @@ void Sim::CollapseFireball(Building* b) {
     float r = 1.2f * levels + 8 + 0.2f * std::max(b->w, b->d);
     fireballs.push_back({p, r});
     Ring({b->x, 0, b->z}, 2.2f * r, Col::Hex("#ffd9a8"));
+    AddShake(0.45f + 0.03f * levels, p);
     Sfx("bigboom", 1, p);
     for (Chunk* c : std::vector(dynList)) {
         if (!c->body || c->bld != b) continue;

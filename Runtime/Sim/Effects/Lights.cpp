@@ -24,6 +24,10 @@ void PushLights(Sim& sim) {
     };
     for (const FireLight& light : sim.pools->fireLights)
         if (light.intensity > 0.01f) add(light.pos, 38, FIRE, light.intensity);
+    if (Vec4 p, c; n < at.size() && sim.PortalLight(p, c)) {
+        at[n] = p;
+        color[n++] = c;
+    }
     if (sim.beamLightOn) add(sim.beamLightPos, 60, sim.BeamLightCol, 900);
     Globals::Set(PL, at);
     Globals::Set(PLC, color);

@@ -148,6 +148,8 @@ struct EffectState::Pools {
     bool pumpOn = false;
 };
 
+void InitBeam(Sim& sim);
+
 // Parts of DrawFX.
 void DrawPuffs(Sim& sim);
 void DrawScars(Sim& sim);

@@ -7,6 +7,7 @@
 #include "Runtime/App/Col.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/Families.h"
+#include "Runtime/Render/Tod.h"
 #include "Runtime/Sim/Effects/Juice.h"
 #include "Runtime/Sim/Effects/Pools.h"
 #include "Runtime/Sim/Sim.h"
@@ -54,7 +55,8 @@ void Sim::Ring(const Vec3& p, float Rr, const std::optional<Color>& color) {
     ring.t->SetPosition({p.x, std::max(p.y, SurfaceY(p.x, p.z)) + 0.3f, p.z});
     ring.t->SetLocalScale(2);
     ring.t->SetActive(true);
-    ring.m->Set("_Color", Col::V4(color.value_or(Col::Hex("#fff0d8")), 0.75f));
+    float light = 1 - 0.7f * Tod::Now().night;  // it has none of its own
+    ring.m->Set("_Color", Col::V4(Col::Mul(color.value_or(Col::Hex("#fff0d8")), light), 0.75f));
 }
 
 void Sim::UpdateRings(float dt) {
