@@ -158,7 +158,9 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
     Color clear = ToLinear(camera.clear);
     glClearColor(clear.r, clear.g, clear.b, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    Gl::CountCover(true);
     draws.Execute(state->sceneCommands);
+    Gl::CountCover(false);
     scene.Resolve();
 
     Post post(camera, scene);

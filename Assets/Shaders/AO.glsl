@@ -113,7 +113,11 @@ void main() {
 #else
 uniform sampler2D _BlitTexture;
 
-void main() { fragment = vec4(texture(_BlitTexture, screenUv).rgb * texture(_AOTex, screenUv).r, 1.0); }
+void main() {
+    // Behind smoke there is no corner to be seen, and nothing to darken.
+    vec4 color = texture(_BlitTexture, screenUv);
+    fragment = vec4(color.rgb * mix(1.0, texture(_AOTex, screenUv).r, clamp(color.a, 0.0, 1.0)), 1.0);
+}
 #endif
 
 #endif

@@ -11,6 +11,7 @@ struct State {
     int unit = -1;
     std::array<GLuint, 32> textures{};
     int source = -1, destination = -1;
+    bool countCover = false;
     int cullBack = -1, clockwise = -1, depthTest = -1, depthWrite = -1;
 } state;
 
@@ -75,10 +76,16 @@ void Gl::Blend(int source, int destination) {
     if (state.source == source && state.destination == destination) return;
     bool was = !(state.source == 1 && state.destination == 0), is = !(source == 1 && destination == 0);
     if (state.source < 0 || was != is) Switch(GL_BLEND, is);
-    // Alpha in the picture means nothing; it only must not run over.
-    if (is) glBlendFuncSeparate(Factor(source), Factor(destination), GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    if (is)
+        glBlendFuncSeparate(Factor(source), Factor(destination), state.countCover ? GL_ZERO : GL_ONE,
+                            GL_ONE_MINUS_SRC_ALPHA);
     state.source = source;
     state.destination = destination;
+}
+
+void Gl::CountCover(bool on) {
+    Blend(1, 0);  // whoever blends next says it anew
+    state.countCover = on;
 }
 
 void Gl::CullBack(bool on) {

@@ -14,6 +14,8 @@ struct Gl {
     static void Activate(int unit);                  // what glTex… functions speak to
     static constexpr int UPLOAD_UNIT = 31;           // no shader reads it
     static void Blend(int source, int destination);  // factors as in materials; 1, 0 is none
+    // Where on, alpha tells afterwards how much of what is solid still shows through what was blended over it.
+    static void CountCover(bool on);
     static void CullBack(bool on);
     static void ClockwiseFront(bool on);
     static void DepthTest(bool on);
