@@ -4,6 +4,7 @@
 
 #include "Engine/Globals.h"
 #include "Runtime/App/Col.h"
+#include "Runtime/Render/Tod.h"
 #include "Runtime/Sim/Effects/Pools.h"
 #include "Runtime/Sim/Sim.h"
 
@@ -28,7 +29,7 @@ void PushLights(Sim& sim) {
         at[n] = p;
         color[n++] = c;
     }
-    if (sim.beamLightOn) add(sim.beamLightPos, 60, sim.BeamLightCol, 900);
+    if (sim.beamLightOn) add(sim.beamLightPos, 60, sim.BeamLightCol, 900 * (1 - 0.5f * Tod::Now().night));
     Globals::Set(PL, at);
     Globals::Set(PLC, color);
     Globals::Set(PLN, static_cast<float>(n));
