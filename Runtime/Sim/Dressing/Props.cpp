@@ -1,5 +1,7 @@
 #include <array>
 
+#include "Runtime/App/Col.h"
+#include "Runtime/Sim/Dressing/LampTextures.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -33,7 +35,13 @@ const PDef& Sim::PK(const Prop* p) {
     return PKD[static_cast<int>(p->k)];
 }
 
-void Sim::InitProps() {}
+void Sim::InitProps() {
+    Soft = MakeSoft();
+    headLampMat = UnlitMat("headlamp", {1, 1, 1, 1}, true, true, true);
+    Color beam = Col::Hex("#ffeccc");
+    beam.a = 0;
+    headBeamMat = UnlitMat("headbeam", beam, true, false, true, BeamTex());
+}
 void Sim::PropsNear(const Vec3&, float, const std::function<void(Prop*)>&) {}
 void Sim::Pay(Prop*, const std::optional<Vec3>&) {}
 void Sim::PropFling(Prop*, float, float, float, float) {}

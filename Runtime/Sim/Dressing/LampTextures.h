@@ -1,0 +1,11 @@
+// Light on the ground: white, with more or less of it.
+#pragma once
+
+#include "Engine/Texture.h"
+
+namespace vantorel {
+
+TextureRef MakeSoft();  // a soft disc
+TextureRef BeamTex();   // a headlight's cone; it begins at the upper edge
+
+}  // namespace vantorel
