@@ -11,7 +11,7 @@ namespace vantorel {
 void Hud::BuildAlert() {
     trPlate = &Rect::Make("alert", *hud).Place(TR, TR, {-54, -8}, {AlertW, 50});
     Shade(*trPlate);
-    Fit(Typed(Rect::Make("lab", *trPlate).Place(TL, TL, {-6, -12}, {54, 12}), 9.5f, Kick, L::T("Defcon")), 0.6f);
+    Fit(Typed(Rect::Make("lab", *trPlate).Place(TL, TL, {0, -12}, {54, 12}), 9.5f, Kick, L::T("Defcon")), 0.6f);
     for (int i = 0; i < 5; ++i) {
         Rect& digit = Rect::Make("dc" + std::to_string(i), *trPlate);
         digit.Place(TL, MID, {AlertX0 + AlertStep * static_cast<float>(i), -17}, {24, 18});

@@ -29,7 +29,9 @@ void Hud::BuildBanner() {
                                 L::T("<b>F</b> breath"),    L::T("<b>Drag</b> look around")};
     std::string text;
     for (const std::string& row : rows) text += (text.empty() ? "" : "\n") + row;
-    Label& t = Txt(*keys, fText, 10, Ink, text, Align::BottomLeft);
+    Rect& lines = Rect::Make("t", *keys);
+    lines.Stretch();
+    Label& t = Txt(lines, fText, 10, Ink, text, Align::BottomLeft);
     t.material = matText;
     keys->size = t.Preferred(0);
 }

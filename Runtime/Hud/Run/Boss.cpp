@@ -8,6 +8,8 @@
 
 namespace vantorel {
 
+static constexpr float BARS = 0.11f;  // of the screen's height, each
+
 void Hud::BuildBossBar() {
     bossBar = &Rect::Make("boss", *hud).Place(TC, TC, {0, -14}, {380, 40});
     bossBar->alpha = 0;
@@ -96,11 +98,12 @@ void Hud::UpdateBossCut() {
         tBcName->text = L::T(sim.boss->name);
         tBcSub->text = L::T("Bring it down and the way out opens");
         FitWidth(*tBcName, 60);
+        bossCard->position.y = BARS * canvas.Size().y + 15;
         lbTop->SetLast();
         lbBot->SetLast();
     }
     const float leave = Ease::InOutS(std::clamp((a - 3.1f) / 0.55f, 0.0f, 1.0f));
-    const float height = (1 - leave) * Ease::OutC(std::clamp(a / 0.3f, 0.0f, 1.0f)) * 0.11f * canvas.Size().y;
+    const float height = (1 - leave) * Ease::OutC(std::clamp(a / 0.3f, 0.0f, 1.0f)) * BARS * canvas.Size().y;
     lbTop->size.y = lbBot->size.y = height;
     bossCard->alpha = M3::SmoothStep(0.3f, 0.65f, a) * (1 - M3::SmoothStep(2.65f, 3.1f, a));
     tBcName->rect.scale = Vec2(1.08f - 0.08f * Ease::OutC(std::clamp((a - 0.3f) / 0.6f, 0.0f, 1.0f)));

@@ -25,7 +25,9 @@ void Hud::BuildComboHud() {
 void Hud::UpdateComboHud(float udt) {
     const GState& G = sim.G;
     const bool bossShows = bossBar->alpha > 0.01f, duelShows = duelTop && duelTop->alpha > 0.01f;
-    const float wanted = G.combo < 6 ? 0 : bannerRT->alpha <= 0.05f ? 1 : bossShows ? 0 : 0.3f;
+    // Below a boss's bar there is no room for both.
+    const bool hidden = G.combo < 6 || (bossShows && bannerRT->alpha > 0.05f);
+    const float wanted = hidden ? 0 : 1;
     const float step = 4 * udt;
     comboRT->alpha += std::clamp(wanted - comboRT->alpha, -step, step);
 

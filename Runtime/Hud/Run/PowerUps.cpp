@@ -13,6 +13,16 @@ namespace {
 constexpr float FAR = 460;   // metres at which a power-up on a roof is named
 constexpr float FADE = 140;  // and over which its name comes
 
+// By PU.
+constexpr const char* NAMES[] = {L::N("Overcharge"), L::N("Adrenaline"), L::N("Armour"),
+                                 L::N("Fury"),       L::N("Frenzy"),     L::N("Titan")};
+constexpr const char* WHAT[] = {L::N("Endless breath, longer and wider"),
+                                L::N("Faster on your feet"),
+                                L::N("Half damage, and patched up"),
+                                L::N("Bigger, harder hits"),
+                                L::N("Double damage score"),
+                                L::N("Beyond apex size")};
+
 Color ColorOf(int pu) { return HudPalette::H(Sim::PU_COL[pu]); }
 
 }  // namespace
@@ -20,13 +30,13 @@ Color ColorOf(int pu) { return HudPalette::H(Sim::PU_COL[pu]); }
 void Hud::BuildPowerHud() {
     puRow = &Rect::Make("power-ups", *hud).Place(BC, BC, {0, 48}, {344, 22});
     for (int i = 0; i < 6; ++i) {
-        Rect& node = Rect::Make(std::string("pill ") + Sim::PU_NAME[i], *puRow).Place(BL, BL, {0, 0}, {PillW, 22});
+        Rect& node = Rect::Make(std::string("pill ") + NAMES[i], *puRow).Place(BL, BL, {0, 0}, {PillW, 22});
         node.active = false;
         node.takesTaps = false;
         Img(node, pill, Fade(GlassC, DarkA(0.38f)), true);
         Img(Rect::Make("dot", node).Place({0, 0.5f}, MID, {13, 1}, {9, 9}), circle, ColorOf(i));
-        Label& name = Txt(Rect::Make("t", node).Place(TL, TL, {22, -2}, {80, 14}), fXBold, 13, Ink,
-                          L::T(Sim::PU_NAME[i]), Align::TopLeft, 4, true);
+        Label& name = Txt(Rect::Make("t", node).Place(TL, TL, {22, -2}, {80, 14}), fXBold, 13, Ink, L::T(NAMES[i]),
+                          Align::TopLeft, 4, true);
         name.material = matCallout;
         Fit(name, 0.6f);
         Rect& left = Rect::Make("left", node);
@@ -36,7 +46,7 @@ void Hud::BuildPowerHud() {
         ImageGraphic& bar = Img(left, white, ColorOf(i));
         bar.kind = ImageGraphic::Kind::FromLeft;
         puPills[i] = {&node, &bar};
-        powerNames[i] = L::T(Sim::PU_NAME[i]);
+        powerNames[i] = L::T(NAMES[i]);
     }
     for (Label*& label : puLabels) {
         Rect& node = Rect::Make("source label", *calloutRoot).Place(BL, MID, {0, 0}, {200, 20});
@@ -48,7 +58,7 @@ void Hud::BuildPowerHud() {
 
 void Hud::OnPower(PU p) {
     const int i = static_cast<int>(p);
-    Banner(L::T(Sim::PU_WHAT[i]), L::T(Sim::PU_NAME[i]));
+    Banner(L::T(WHAT[i]), L::T(NAMES[i]));
     tB1->color = ColorOf(i);
 }
 

@@ -322,7 +322,7 @@ static float Glare(const Sim& sim) {
 void Hud::UpdateGlare() {
     glare = GlareOverride >= 0 ? GlareOverride : Glare(sim);
     const float g = std::clamp(glare, 0.0f, 1.0f);
-    const float dark = DarkA(0.13f + 0.31f * g);
+    const float dark = DarkA(0.13f + 0.31f * std::max(g, 0.7f * Tod::Now().night));  // lit windows are as restless
     for (ImageGraphic* shade : shades)
         if (std::abs(shade->color.a - dark) > 0.002f) shade->color.a = dark;
     btnIdleNow = Fade(BtnIdle, DarkA(0.2f + 0.26f * g));
