@@ -9,6 +9,7 @@
 #include "Engine/Scene.h"
 #include "Engine/Screen.h"
 #include "Runtime/App/Shell/Game.h"
+#include "Runtime/Sim/Sim.h"
 #include "Runtime/App/Shell/GameMain.h"
 
 namespace vantorel::test {
@@ -43,7 +44,10 @@ GameDriver::~GameDriver() {
     Clock::Release();
 }
 
-void GameDriver::Frame(float seconds) { App::Frame(seconds); }
+void GameDriver::Frame(float seconds) {
+    App::Frame(seconds);
+    if (Sim::I) Sim::I->Validate();
+}
 
 void GameDriver::Frames(int count, float seconds) {
     for (int i = 0; i < count; ++i) Frame(seconds);

@@ -31,8 +31,10 @@ void ForEachChunk(const City& city, Use&& use) {
 void Sim::Validate() const {
     size_t resting = 0, moving = 0;
     ForEachChunk(city, [&](const Chunk& c) {
+        const CityTile* tile = c.bld->tile;
+        const bool loading = tile && !liveTiles.contains(TK(tile->tx, tile->tz));  // hashed little by little
         const bool hashed = c.hk != ChunkHash::NONE;
-        assert(hashed == (c.state == CState::Home));
+        assert(hashed == (c.state == CState::Home) || loading);
         assert((c.body != nullptr) == (c.state == CState::Dyn));
         if (hashed) {
             const std::vector<Chunk*>& cell = hash.cells.at(c.hk);

@@ -215,16 +215,20 @@ TEST_F(Destruction, TheEndlessCityHasGroundEverywhere) {
     EXPECT_TRUE(c->body->rb->Asleep());
 }
 
-TEST_F(Destruction, TheSameBlowsBreakTheSame) {
+// Duels rely on it: the same hands in the same city do the same, to the last bit.
+TEST_F(Destruction, ARunPlaysTheSameTwice) {
     auto play = [&] {
-        Sim& sim = In(HARBOUR);
+        Sim& sim = In(BRICK);
+        sim.StartGame();
         std::vector<std::uint64_t> hashes;
-        for (int i = 0; i < 10; i++) {
-            const Building* b = Houses(2, 12)[static_cast<size_t>(i)];
-            sim.Explode({b->x, 5, b->z - b->d / 2}, 7, 14);
-            Pass(0.3f);
+        for (int i = 0; i < 20; i++) {
+            sim.input.touchX = i % 5 == 4 ? 1.0f : 0.2f;
+            sim.input.touchY = -1;
+            game.Press(i % 3 == 2 ? KeyCode::Space : KeyCode::J);
+            game.Seconds(0.6f);
             hashes.push_back(sim.Hash());
         }
+        EXPECT_GT(sim.G.damage, 0);
         return hashes;
     };
     const std::vector<std::uint64_t> first = play();
