@@ -54,7 +54,7 @@ struct KaijuGear {
         float gearKick = 0;  // recoil, 0 to 1
         int gearTurn = 0;    // the tube that fires next
         int gearShowFrom = 0;
-        Vec3 gearKickDir{0}, gearTubeK{0};  // where its tubes point, in its own space and in the body's
+        Vec3 gearKickDir{0};  // where its tubes point, in its own space
         Vec3 gearSeatPos{0};
         Quat gearSeatRot{1, 0, 0, 0};
         Vec4 gearEmis{0};

@@ -252,7 +252,8 @@ bool Sim::GearShowCam(Vec3& eye, Vec3& look) const {
         return true;
     }
     const Vec3 seat = body->PointToWorld({0, 19.8f, -1.3f});
-    eye = seat + body->DirectionToWorld(gear->spine.gearTubeK) * (38 * M.S) + right * (13 * M.S) - fwd * (4 * M.S);
+    eye = seat +
+          (up * 24.0f + right * 21.0f - fwd * 27.0f) * M.S;  // over its shoulder: from the front its head hides all
     look = seat + up * (3 * M.S);
     return true;
 }

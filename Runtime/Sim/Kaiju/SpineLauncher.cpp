@@ -203,9 +203,7 @@ void Sim::BuildGear() {
         spine.tubeT[k] = &tube;
         spine.loadedT[k] = &loaded;
     }
-    const Vec3 out = spine.tubeT[0]->Forward();
-    spine.gearKickDir = pod.DirectionToLocal(out);
-    spine.gearTubeK = body->DirectionToLocal(out);
+    spine.gearKickDir = pod.DirectionToLocal(spine.tubeT[0]->Forward());
     pod.SetParentKeepWorld(back);
     spine.gearSeatPos = pod.LocalPosition();
     spine.gearSeatRot = pod.LocalRotation();
