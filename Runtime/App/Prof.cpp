@@ -1,16 +1,21 @@
 #include "Runtime/App/Prof.h"
 
 #include <algorithm>
+#include <chrono>
 
-#include "Engine/Clock.h"
 #include "Engine/Format.h"
 
 namespace vantorel {
 
-void Prof::Begin() { last = Clock::Real(); }
+// The machine's own time: the game's stands still within a scripted frame.
+static double Now() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+void Prof::Begin() { last = Now(); }
 
 void Prof::Mark(int section) {
-    const double now = Clock::Real();
+    const double now = Now();
     const float ms = static_cast<float>((now - last) * 1000);
     last = now;
     Ms[section] += (ms - Ms[section]) * 0.05f;
