@@ -92,3 +92,32 @@ TEST_F(HudTest, APauseLetsGoOfEverything) {
     Back();
     EXPECT_FALSE(sim.input.touchBreath);
 }
+
+TEST_F(HudTest, ALostRunLeadsIntoTheNextOneOrHome) {
+    Sim& sim = *Sim::I;
+    Hud& hud = *Hud::live;
+    auto lose = [&] {
+        sim.Die();
+        EXPECT_TRUE(game.Until([&] { return sim.G.state == GS::Over; }, 20));
+        game.Frame();
+        EXPECT_TRUE(hud.endCard->active && !hud.hud->active);
+    };
+    lose();
+    game.Seconds(2);
+    game.Press(KeyCode::Enter);
+    game.Frame();
+    EXPECT_TRUE(sim.G.state == GS::Play && hud.hud->active && !hud.endCard->active);
+    lose();
+    Back();
+    EXPECT_TRUE(sim.G.state == GS::Title && hud.page->active);
+}
+
+TEST_F(HudTest, AWindowOfAnotherShapeIsLaidOutAnewAtOnce) {
+    Hud& hud = *Hud::live;
+    EXPECT_GE(hud.safeUnits.x, 750);
+    game.Resize(540, 1200);
+    game.Frame();
+    EXPECT_NEAR(hud.safeUnits.x, 390, 0.01f);
+    for (const Rect* plate : {hud.tlPlate, hud.trPlate, hud.pauseBtn, hud.barsPlate})
+        for (Vec2 corner : plate->Corners()) EXPECT_TRUE(PixelRect(0, 0, 540, 1200).Contains(corner)) << plate->name;
+}
