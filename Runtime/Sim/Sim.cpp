@@ -60,6 +60,7 @@ Sim::Sim(City& city, CityRender& render, Camera& camera, Light& sun, Node& root)
     } else if (city.def.endless) {
         LoadAround(M.pos);
     }
+    PlacePowerups();
     part("InitField", &Sim::InitField);
     LoadClock::PartsSay("sim parts");
 

@@ -179,7 +179,9 @@ public:
     bool GettingUp() const { return reviveT >= 0; }
     // Power-ups.
     void InitPowerups();
-    void ResetPowerups();
+    void ResetPowerups();  // at once, as a duel needs it: a reset of the world places them last
+    void ClearPowerups();
+    void PlacePowerups();
     void UpdatePowerups(float dt);
     void SpawnSource(int maxLv);
     PU PickType(const std::array<bool, POWERS>& have);

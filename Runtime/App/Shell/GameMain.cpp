@@ -258,7 +258,7 @@ void GameMain::Paused(bool paused) {
     if (!paused) return Notify::Resumed();
     Review::Keep();
     Ads::Seen();
-    if (sim && !Ads::Showing()) sim->SettleDefeat();
+    if (sim && !Ads::Showing() && !sim->ReviveOffer()) sim->SettleDefeat();  // a revive may still take it back
     Notify::Schedule();
     if (sim && !pilot) sim->SetPaused(true);
     Duel::FinishSaves();

@@ -27,7 +27,8 @@ void Sim::BeginArrival() {
     pendingBanner = 3.6f;
     constexpr float MAP_SCALE = 12;
     constexpr float MAP_VIEW = 0.2617994f, PORTRAIT_VIEW = 0.47996554f, VIEW = 0.33161256f;  // halves of the views
-    const float above = DiveDistance ? DiveDistance(Level::CityIndex, camera ? camera->Aspect() : 0) : 40;
+    const float aspect = camera ? camera->Aspect() : 0;
+    const float above = DiveDistance ? DiveDistance(Level::CityIndex, aspect) : city.def.endless ? 40 : 30;
     const float d = MAP_SCALE * above * std::tan(MAP_VIEW) / std::tan(Portrait() ? PORTRAIT_VIEW : VIEW);
     arriveTgt = Vec3(0);
     arriveCam = arriveTgt + d * Vec3(-0.0709728f, 0.70327944f, 0.70736194f);

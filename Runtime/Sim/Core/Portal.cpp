@@ -24,7 +24,7 @@
 #include "Runtime/Services/Telemetry.h"
 #include "Runtime/Sim/Core/PortalScene.h"
 #include "Runtime/Sim/Destruction/ChunkBody.h"
-#include "Runtime/Sim/Destruction/Frag.h"
+#include "Runtime/Sim/Destruction/Frags.h"
 #include "Runtime/Sim/Effects/C.h"
 #include "Runtime/Sim/Effects/Haptics.h"
 #include "Runtime/Sim/Effects/PSys.h"
@@ -317,6 +317,12 @@ void Sim::Suck(float dt) {
     constexpr float LIFT = 27.8f;
     const auto offset = [&](const Vec3& p) { return Vec2(p.x - PortalPos.x, p.z - PortalPos.z); };
 
+    for (Frag* f : fragPool->frags) {
+        const Vec2 d = offset(f->pos);
+        if (f->dead || glm::length(d) > reach) continue;
+        if (f->rest) WakeFrag(*f, {-0.3f * d.y, 4 + 6 * R::Value(), 0.3f * d.x}, 1.5f);
+        f->vel += Vec3(-0.6f * d.y - 0.4f * d.x, LIFT, 0.6f * d.x - 0.4f * d.y) * dt;
+    }
     const std::vector<Chunk*> moving = dynList;  // who is freed may free others
     for (Chunk* c : moving) {
         const Vec2 d = offset(c->pos);

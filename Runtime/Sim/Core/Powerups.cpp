@@ -72,10 +72,14 @@ void Sim::InitPowerups() {
         s.beamMat[i] = UnlitMat("pu_beam" + n, {tint.r, tint.g, tint.b, 0.55f}, true, true);
         s.haloMat[i] = UnlitMat("pu_halo" + n, {tint.r, tint.g, tint.b, 0.14f}, true, true);
     }
-    ResetPowerups();
 }
 
 void Sim::ResetPowerups() {
+    ClearPowerups();
+    PlacePowerups();
+}
+
+void Sim::ClearPowerups() {
     for (const auto& source : sources)
         if (source->root) source->root->Destroy();
     for (const auto& orb : goalStage->orbs)
@@ -83,6 +87,9 @@ void Sim::ResetPowerups() {
     sources.clear();
     goalStage->orbs.clear();
     powerT.fill(0);
+}
+
+void Sim::PlacePowerups() {
     for (int i = 0; i < PU_SOURCES; i++) SpawnSource(7);
 }
 

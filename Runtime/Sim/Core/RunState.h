@@ -110,7 +110,7 @@ struct RunState {
     // --- Smoke
     static constexpr std::array<float, 3> SmokeOpacity = {1.0f, 0.6f, 0.4f};
     static inline float PuffOpacity = 0.6f;  // in force
-    static inline int Smoke = 1;  // level
+    static inline int Smoke = 1;             // level
 };
 
 }  // namespace vantorel

@@ -149,7 +149,7 @@ void Sim::ResetWorld() {
     ResetRuins();
     ResetSparks();
     ResetGoals();
-    ResetPowerups();
+    ClearPowerups();
     ResetGrowth();
     ResetGrab();
     ResetChunks();
@@ -180,6 +180,7 @@ void Sim::ResetWorld() {
     } else if (city.def.endless) {
         LoadAround(M.pos);
     }
+    PlacePowerups();  // on roofs that stand
 }
 
 }  // namespace vantorel

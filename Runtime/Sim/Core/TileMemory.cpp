@@ -36,9 +36,10 @@ TileMemory Remember(const Sim&, const CityTile& t) {
     return m;
 }
 
-// What was paid for once isn't paid for again.
+// What was paid for once isn't paid for again, and what sat on the missing chunks is missing, too.
 void Recall(Sim& sim, CityTile& t, const TileMemory& m) {
     At(t.chunks, m.goneChunks, [&](Chunk* c) {
+        for (DecoRec* d : c->decos) d->strict = true;
         sim.HashRemove(c);
         c->state = CState::Gone;
         c->counted = true;

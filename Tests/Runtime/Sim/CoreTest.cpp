@@ -180,6 +180,7 @@ TEST_F(Runs, DragAndWheelMoveTheView) {
     S().DragBy({100, -1000}, {0, 0});
     EXPECT_FLOAT_EQ(S().cam.yaw, yaw + 0.6f);
     EXPECT_FLOAT_EQ(S().cam.pitch, 1.15f);
+    game.Seconds(2);  // until the title has gone
     for (float notches : {-1.0f, 100.0f, -200.0f}) {
         Input::FeedWheel({0, notches});
         game.Frame();
