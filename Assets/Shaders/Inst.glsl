@@ -1,6 +1,7 @@
 // Lit meshes drawn by the thousand: a record is the three rows of the matrix, the colour, and four free numbers.
 #pragma queue 2001
-#pragma keywords _FLAT _VCOLOR _TEX _FARWIN
+// _PAINT: the record's colour is the paint of what is white in the mesh; all else keeps its own.
+#pragma keywords _FLAT _VCOLOR _TEX _FARWIN _PAINT
 #pragma property _Rough 0.9
 #pragma property _Metal 0
 #pragma property _Emis 0
@@ -31,6 +32,9 @@ void main() {
     color = inst3;
 #ifdef _VCOLOR
     color *= vertexColor;
+#endif
+#ifdef _PAINT
+    if (min(vertexColor.r, min(vertexColor.g, vertexColor.b)) < 0.999) color = vertexColor;
 #endif
 #ifdef _TEX
     uv = vertexUv;

@@ -1,6 +1,7 @@
 // Glows, rings, tracers, trails, beams and signs: colour alone, blended over what is there.
 #pragma queue 3000
-#pragma keywords _VCOLOR _INST _TEX _FOG
+// _ATLAS4, _ATLAS8: the texture has so many columns side by side, and the record's extra.y says which one is shown.
+#pragma keywords _VCOLOR _INST _TEX _FOG _ATLAS4 _ATLAS8
 #pragma property _Color 1 1 1 1
 #pragma property _Src 5
 #pragma property _Dst 10
@@ -31,6 +32,12 @@ void main() {
 #endif
 #ifdef _TEX
     uv = vertexUv;
+#ifdef _ATLAS4
+    uv.x = (uv.x + inst4.y) / 4.0;
+#endif
+#ifdef _ATLAS8
+    uv.x = (uv.x + inst4.y) / 8.0;
+#endif
 #endif
 #ifdef _FOG
     position = world;

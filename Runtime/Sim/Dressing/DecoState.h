@@ -17,6 +17,8 @@ class InstanceBatch;
 
 struct DecoState {
     static constexpr int DECO_KINDS = static_cast<int>(DK::COUNT);
+    static constexpr std::size_t LOOSE_MAX = 160;  // what comes off beyond that is gone at once
+    static constexpr float LOOSE_FALL = 5;         // seconds after which a piece lies, wherever it is
     using DecoLists = std::array<std::vector<std::shared_ptr<DecoRec>>, DECO_KINDS>;
 
     // One that falls, or lies where it fell.

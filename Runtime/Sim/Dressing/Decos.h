@@ -3,6 +3,7 @@
 
 #include <span>
 #include <unordered_set>
+#include <vector>
 
 #include "Runtime/City/City.h"
 #include "Runtime/Sim/Dressing/DecoState.h"
@@ -10,6 +11,18 @@
 namespace vantorel {
 
 class Sim;
+
+// The chunks of a building under the open sky.
+struct RoofTops {
+    explicit RoofTops(const Building& b);
+
+    std::vector<Chunk*> all, highest;
+    int level = 0;  // of the highest
+    bool Flat() const { return !all.empty() && all.size() == highest.size(); }
+};
+
+// Whether one ridged roof covers the whole building, so that nothing else belongs on top of it.
+bool GetsPitch(const Building& b, const CityTheme* theme);
 
 // `busy`: the chunks whose roofs are taken. None: those of the city's roof plan.
 void DecosFor(Sim& sim, std::span<Building* const> buildings, DecoState::DecoLists& recs,
