@@ -1,5 +1,6 @@
 // The add-ons that work around the kaiju: shock roar, quake stomp, regrowth.
 #include <algorithm>
+#include <cmath>
 
 #include "Runtime/App/R.h"
 #include "Runtime/Duels/DuelRec.h"
@@ -97,7 +98,9 @@ void RegrowGlow(Sim& sim) {
     const float d = R::Value();
     const float e = R::Value();
     const float f = R::Value();
-    const Vec3 p = sim.Chest() + Vec3(8 * a - 4, 10 * b - 6, 8 * c - 4) * sim.M.S;
+    // All round its chest: from behind, too, one has to see it.
+    const float out = (5.5f + 2 * c) * sim.M.S;
+    const Vec3 p = sim.ToWorld(0, 12 + 10 * b, 1) + Vec3(std::cos(M3::TAU * a), 0, std::sin(M3::TAU * a)) * out;
     sim.Puff(p.x, p.y, p.z, 0, 3 * d + 2, 0, (0.8f * e + 1.2f) * sim.M.S, 0.4f + 0.3f * f, RegrowC,
              {.drag = 3, .lift = 1.2f, .heat = 0.6f});
 }
