@@ -15,17 +15,21 @@ namespace {
 
 constexpr float BOSS_CUT = 3.1f, BOSS_BACK = 0.55f;  // around the boss, and back to the kaiju
 
-// The middle of the boss; of one that still falls or rises, where it will stand.
+// The middle of the boss; of one that still rises, where it will stand.
 Vec3 Subject(const Sim& sim) {
+    if (sim.boss->kind == BossKind::Train) return sim.boss->pos + Vec3(0, 4, 0);
     Vec3 c = sim.BossCenter();
     if (sim.boss->kind == BossKind::Colossus) c.y += sim.boss->pos.y - sim.boss->root->Position().y;
     return c;
 }
 
-// Where the eye is at a share of the orbit.
+// Metres from its middle to its end; of a train only the locomotive counts.
+float Span(const Sim& sim) { return sim.boss->kind == BossKind::Train ? 30 : BossReach(sim); }
+
+// Where the eye is at a share of the orbit: far enough for head and feet to show between the bars.
 Vec3 Orbit(const Sim& sim, const Vec3& c, float yaw, float u) {
-    const float reach = BossReach(sim);
-    const float d = (2.05f * reach + 20) * (1.12f - 0.24f * M3::Clamp(Ease::InOutS(u), 0, 1));
+    const float reach = Span(sim);
+    const float d = (2.05f * reach + 20) * (1.5f - 0.3f * M3::Clamp(Ease::InOutS(u), 0, 1));
     Vec3 p = c + d * Forward(yaw + 0.12f * u);
     p.y = std::max({6.0f, 0.35f * c.y + 0.35f * reach + 6, sim.city.RimY(p.x, p.z) + 8});
     return p;
@@ -62,8 +66,8 @@ void BeginBossCut(Sim& sim) {
 
     // Into its face, a little from the left or right; further around where houses hide the boss.
     const float side = R::Chance(0.5f) ? 1 : -1;
-    Vec3 c = sim.BossCenter();
-    if (sim.boss->kind != BossKind::Train) c += sim.boss->pos - sim.boss->root->Position();
+    Vec3 c = Subject(sim);
+    if (sim.boss->kind == BossKind::Mech) c += sim.boss->pos - sim.boss->root->Position();
     s.cutLift = 1e9f;
     for (float turn : {0.55f, -0.55f, 1.2f, -1.2f, 1.9f, -1.9f}) {
         const float yaw = sim.boss->heading + side * turn, lift = LiftFor(sim, c, yaw);
@@ -79,6 +83,11 @@ void BeginBossCut(Sim& sim) {
 void Sim::UpdateBossCut(float rdt) {
     if (bossCutT < 0) return;
     bossCutT += rdt;
+    if (BossCut() && boss) {  // it may walk behind a house
+        const Vec3 c = Subject(*this);
+        const Vec3 eye = Orbit(*this, c, bossStage->cutYaw, bossCutT / BOSS_CUT) + Vec3(0, bossStage->cutLift, 0);
+        if (!Sees(*this, eye, c) && bossStage->cutLift < 72) bossStage->cutLift += 40 * rdt;
+    }
     if (bossStage->cutRoar && bossCutT >= BOSS_CUT) {
         bossStage->cutRoar = false;
         Sfx("roar", 1);
@@ -100,7 +109,7 @@ void Sim::BossCutCamera(Vec3& desired) {
         const Vec3 c = Subject(*this);
         const Vec3 p = Orbit(*this, c, s.cutYaw, bossCutT / BOSS_CUT) + Vec3(0, s.cutLift, 0);
         s.cutCam = desired = cam.cur = p;
-        s.cutLook = cam.target = c + Vec3(0, 0.15f * BossReach(*this), 0);
+        s.cutLook = cam.target = c + Vec3(0, 0.22f * Span(*this), 0);
         return;
     }
     const float f = M3::Clamp(Ease::InOutS(M3::Clamp((bossCutT - BOSS_CUT) / BOSS_BACK, 0, 1)), 0, 1);

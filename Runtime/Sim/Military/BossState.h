@@ -13,7 +13,7 @@ struct BossStage;
 struct BossState {
     std::unique_ptr<Boss> boss;  // stays after its death
     Event<Boss&> OnBossSpawn{"boss"};
-    float bossCutT = -1;         // seconds into the cut that shows its entrance; -1: none
+    float bossCutT = -1;  // seconds into the cut that shows its entrance; -1: none
 
     std::shared_ptr<BossStage> bossStage;  // the bosses' own matters
 };

@@ -11,6 +11,7 @@
 #include "Runtime/App/R.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Meta/Skins.h"
+#include "Runtime/Sim/Effects/BreathFx.h"
 #include "Runtime/Sim/Effects/C.h"
 #include "Runtime/Sim/Effects/PSys.h"
 #include "Runtime/Sim/Kaiju/KaijuBuilder.h"
@@ -124,7 +125,6 @@ void Build(Sim& sim, Boss& b) {
     b.maxHp = 560;
     b.scale = std::max(1.1f, 1.2f * sim.M.S);
     BuildBody(sim, b, b.scale);
-    MakeBeam(sim, b, "#ff7a2a");
     sim.MakeRivalFire(b);
 
     const Vec3 k(sim.M.pos.x, 0, sim.M.pos.z), inward = glm::length(k) > 1e-5f ? -glm::normalize(k) : Vec3(0, 0, -1);
@@ -263,7 +263,11 @@ void Breathe(Sim& sim, Boss& b, const Vec3& ahead, float dt) {
     Vec3 end = mouth + 150.0f * dir;
     const bool lands = end.y < 0;
     if (lands) end = glm::mix(mouth, end, Clamp01(mouth.y / std::max(0.01f, mouth.y - end.y)));
-    BeamPose(b, mouth, end, 1.6f * s + 0.2f * std::sin(50 * b.t), {3.2f, 1.2f, 0.3f, 1});
+    EffectState::BreathFx& flame = *sim.rivalFx;
+    flame.asked = true;
+    flame.end = end;
+    flame.lands = lands;
+    flame.sp = 0.46f * s;
     for (int i = 0; i < 2; i++) {
         const Vec3 v = 30.0f * dir + Scatter(Vec3(6));
         const float size = 3 + 2 * R::Value();
@@ -278,7 +282,6 @@ void Breathe(Sim& sim, Boss& b, const Vec3& ahead, float dt) {
     if (b.actT <= OVER) return;
     b.act = Walking;
     b.cdB = (b.enraged ? 7.0f : 10.0f) + 2 * R::Value();
-    HideBossBeam(b);
 }
 
 // --- Charge
