@@ -54,7 +54,7 @@ void Hud::FitBanner() {
         tB2->size = std::max(13.0f, room * BannerSize / width);
     bannerRT->size.x = std::max(tB1->PreferredWidth(), tB2->PreferredWidth());
     bannerShown = -1;
-    bannerBaseY = Portrait() ? -40 : 0;
+    bannerBaseY = Portrait() ? std::min(-40.0f, 0.26f * safeUnits.y - 243) : 0;  // below the combo
 }
 
 // Typed letter by letter. What is still to come is there already, unseen, so the line doesn't move.
