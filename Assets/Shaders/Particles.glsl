@@ -39,8 +39,8 @@ void main() {
     if (_Fog > 0.5) {
         float a;
         if (spray > 0.5) {  // it flies in drops
-            vec4 n = texture(_VantNoise, noiseAt * 2.6);
-            a = smoothstep(0.42, 0.6, soft * 0.62 + n.a * 0.38 + n.b * 0.22 - 0.2);
+            vec4 n = texture(_VantNoise, noiseAt * 1.5);
+            a = smoothstep(0.5, 0.6, n.a * 0.6 + n.b * 0.4 + 0.22 * soft - 0.1) * smoothstep(0.0, 0.35, soft);
         } else {
             a = smoothstep(0.0, 1.0, soft * 1.5 - 1.1 * texture(_VantNoise, noiseAt).g + 0.05);
         }

@@ -95,7 +95,7 @@ void main() {
         float phase = float(mod(Phase(calm.xy, _WWaves[i]), 6.28319));
         float seen = swell * (1.0 - smoothstep(12.0, 45.0, away / float(_WWaves[i].w)));
         slope += _WWaves[i].xy * (_WWaves[i].z * _WSea * cos(phase) * seen);
-        high += sin(phase) * seen * (i == 0 ? 0.15 : 0.42);
+        high += sin(phase) * seen * (i == 0 ? 0.0 : 0.42);
     }
     float near = 1.0 / (1.0 + away * 0.006);
     slope += (Ripples(p / 110.0 - time * vec2(0.006, 0.009), vec4(0.0, 0.0, 0.0, 1.0)) * 0.4 +

@@ -105,9 +105,11 @@ void FreezeCalm(Sim& sim) {
                                        [](const Chunk* o) { return !o->body || (o->sleepT > REST && Still(o)); });
         (rests ? calm : busy).push_back(b);
     }
-    for (Building* b : calm)
-        for (size_t i = 0; i < b->chunks.size(); i++)
+    for (Building* b : calm) {
+        const bool fallen = b->collapsed;
+        for (size_t i = 0; i < b->chunks.size() && b->collapsed == fallen; i++)  // a piece that breaks may fell it
             if (b->chunks[i]->body) sim.Freeze(b->chunks[i]);
+    }
 }
 
 // Fast bodies knock loose what they run into, and crush what stands in the street.

@@ -29,6 +29,12 @@ float WayOf(int leg, float phase) {
 
 Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
 
+// Metres above the ground, in a leap or on the way into the portal.
+float High(const Sim& sim) {
+    const MState& M = sim.M;
+    return sim.G.state == GS::Escape ? std::max(0.0f, M.y - W::GroundY(M.pos.x, M.pos.z)) : M.airY;
+}
+
 // Hip and knee that bring the ankle to `ankle`, given from the hip; `a` leads from hip to knee, `b` from knee to ankle.
 struct Bend {
     float hip, spread, knee;
@@ -99,7 +105,7 @@ void Feet::Walk(Sim& sim, float before, float dt) {
         Foot& foot = feet[leg];
         const Vec3 home = Home(sim, leg);
         const float off = glm::distance(foot.at, home) / M.S;
-        if (!placed || off > LOST || M.airY > 3 * M.S) {
+        if (!placed || off > LOST || High(sim) > 3 * M.S) {
             Land(sim, leg, home);
             continue;
         }
@@ -142,7 +148,7 @@ Feet::Ankle Feet::Stand(const Sim& sim, int leg) const {
 // In a leap, or lifted by an act, a leg hangs from its hip; a foot that stomps goes on to its print.
 void Feet::Hang(const Sim& sim, int leg, float hipY, Ankle& ankle) const {
     const MState& M = sim.M;
-    const float air = M3::SmoothStep(0.3f, 3.5f, M.airY / M.S);
+    const float air = M3::SmoothStep(0.3f, 3.5f, High(sim) / M.S);
     const bool held = heldLeg == leg;
     ankle.hangs = held ? 1 - land : air;
     if (!held && air <= 0) return;

@@ -15,6 +15,25 @@ namespace {
 
 constexpr float FALL_T = 2.4f;  // from death to the ground
 
+// Its limbs hang as it falls.
+void GoLimp(Sim& sim, float dt) {
+    const float k = M3::Damp(2.5f, dt);
+    auto to = [&](Joint& joint, float x, float y) {
+        joint.x += (x - joint.x) * k;
+        joint.y += (y - joint.y) * k;
+        joint.Apply();
+    };
+    to(sim.torso, 0.2f, 0);
+    to(sim.neck, 0, 0);
+    to(sim.head, 0.15f, 0);
+    to(sim.jaw, 0.5f * sim.rig.jawScale, 0);
+    to(sim.tailRoot, -0.1f, 0);
+    for (BodyState::ArmJoints& arm : sim.arms) {
+        to(arm.shoulder, -0.3f, 0);
+        to(arm.elbow, -0.5f, 0);
+    }
+}
+
 }  // namespace
 
 Vec3 Sim::ToWorld(float x, float y, float z) const {
@@ -97,6 +116,7 @@ void Sim::Die() {
     M.breath = false;
     M.deadT = 0;
     beamWant = false;
+    HideBeam(false);
     EndRipple(*this);
     if (duelRec) duelRec->deathT = duelTr;
     Sfx("roar", 0.9f);
@@ -106,25 +126,6 @@ void Sim::Die() {
 float LieY(float roll, float S) {
     const float w2 = roll * roll / (1.45f * 1.45f);  // 1 when it lies
     return S * (6.4f * std::sin(std::abs(roll)) - 2.5f * w2);
-}
-
-// Its limbs hang as it falls.
-static void GoLimp(Sim& sim, float dt) {
-    const float k = M3::Damp(2.5f, dt);
-    auto to = [&](Joint& joint, float x, float y) {
-        joint.x += (x - joint.x) * k;
-        joint.y += (y - joint.y) * k;
-        joint.Apply();
-    };
-    to(sim.torso, 0.2f, 0);
-    to(sim.neck, 0, 0);
-    to(sim.head, 0.15f, 0);
-    to(sim.jaw, 0.5f * sim.rig.jawScale, 0);
-    to(sim.tailRoot, -0.1f, 0);
-    for (BodyState::ArmJoints& arm : sim.arms) {
-        to(arm.shoulder, -0.3f, 0);
-        to(arm.elbow, -0.5f, 0);
-    }
 }
 
 void FallDead(Sim& sim, float dt) {
