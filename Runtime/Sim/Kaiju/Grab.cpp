@@ -181,7 +181,7 @@ void SpinRotors(Unit& u, float dt, float fast) {
     spin(u.rotor2, M3::EulerXYZ(40 * fast * dt, 0, 0));
 }
 
-void Drop(Sim& sim) {
+void LoseCatch(Sim& sim) {
     if (Unit* u = GiveBack(sim)) sim.DestroyUnit(*u);
     End(sim);
 }
@@ -415,7 +415,7 @@ void Sim::UpdateGrab(float dt) {
         return End(*this);
     }
     if (grab.phase == Phase::Held) {
-        if (!M.alive || G.state != GS::Play) return Drop(*this);
+        if (!M.alive || G.state != GS::Play) return LoseCatch(*this);
         if (M.act != Act::Grab) return Hurl(*this);
         Hold(*this, *u, dt);
     } else if (grab.phase == Phase::Flying) {

@@ -498,7 +498,7 @@ void Stagger(Boss& b) {
 }
 
 // Out of the sky, and with its wings spread.
-void Drop(Sim& sim, Boss& b, float e, float dt) {
+void CrashDown(Sim& sim, Boss& b, float e, float dt) {
     LionData& d = DataOf(b);
     if (std::isnan(d.fall0)) {
         d.fall0 = b.pos.y;
@@ -526,6 +526,6 @@ void Drop(Sim& sim, Boss& b, float e, float dt) {
 
 }  // namespace
 
-const BossType LION = {Build, Update, Drop, Room, Stagger};
+const BossType LION = {Build, Update, CrashDown, Room, Stagger};
 
 }  // namespace vantorel
