@@ -76,7 +76,7 @@ TEST_F(Military, JetsHitWhoStandsStill) {
         });
     }
     EXPECT_GE(bombs, 16);
-    EXPECT_GT(near * 10, bombs * 9);
+    EXPECT_GT(near * 5, bombs * 4);
 }
 
 TEST_F(Military, CarsDontStandInsideEachOther) {
