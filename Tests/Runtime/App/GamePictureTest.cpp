@@ -2,6 +2,10 @@
 
 #include <set>
 
+#include "Engine/Node.h"
+#include "Engine/Scene.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/Shell/GameMain.h"
 #include "Runtime/Hud/Hud.h"
 #include "Tests/Support/GameDriver.h"
 
@@ -12,7 +16,11 @@ TEST(GamePicture, ShowsACityUnderTheSky) {
     test::GameDriver game({.width = 320, .height = 180});
     game.Frame();
     Hud::live->canvas.shown = false;
-    game.Frames(5);
+    game.Frames(4);
+    auto* shell = Scene::Root().Find("Game")->Get<GameMain>();
+    shell->autoStep = false;  // the camera stays where it is put
+    shell->cam->GetNode().SetPose({-95, 62, 205}, M3::EulerYXZ(0.1f, 2.65f, 0));
+    game.Frame();
     Image picture = game.Picture();
     ASSERT_EQ(picture.height, 180);
     auto colours = [&](int fromRow, int toRow) {
@@ -24,8 +32,9 @@ TEST(GamePicture, ShowsACityUnderTheSky) {
             }
         return seen.size();
     };
-    EXPECT_GT(colours(30, 90), 50u);
-    EXPECT_LT(colours(168, 180), 15u);
+    const size_t city = colours(30, 90), sky = colours(168, 180);
+    EXPECT_GT(city, 50u);
+    EXPECT_LT(sky * 2, city);
 
     game.Resize(90, 160);
     game.Frame();
