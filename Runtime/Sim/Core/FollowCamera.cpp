@@ -76,12 +76,19 @@ void Sim::UpdateCamera(float dt) {
     UpdateClouds();
 }
 
+// How much of the way from the look point to an eye is free of buildings, tried at so many points.
+float Sim::FreeView(const Vec3& eye, int points) const {
+    const float step = 1 / static_cast<float>(points + 1);
+    for (int i = 1; i <= points; i++)
+        if (PointInChunk(cam.target + (eye - cam.target) * (static_cast<float>(i) * step)))
+            return static_cast<float>(i - 1) * step;
+    return 1;
+}
+
 // Rises where a building hides what the camera looks at.
 void Sim::LiftOver(float dt, float most) {
-    const Vec3 eye = camera->GetNode().Position();
-    bool hidden = false;
-    for (int i = 1; i <= 8 && !hidden; i++) hidden = PointInChunk(cam.target + (eye - cam.target) * (i / 9.0f));
-    cam.lift = std::clamp(cam.lift + (hidden ? 0.9f : -0.35f) * dt, 0.0f, most);
+    const Vec3 eye = cam.target + (camera->GetNode().Position() - cam.target) / cam.near;
+    cam.lift = std::clamp(cam.lift + (FreeView(eye, 8) < 1 ? 0.9f : -0.35f) * dt, 0.0f, most);
 }
 
 Vec3 Sim::TitleView(float dt, float& rate) {
@@ -124,8 +131,16 @@ Vec3 Sim::PlayView(float dt, float& rate) {
     FrameThrow(dt, look, d, yaw);
     Approach(cam.target, look, 6.5f, dt);
 
-    LiftOver(dt, std::max(0.0f, 1.2f - cam.pitch));
-    Vec3 eye = cam.target + Behind(yaw, cam.pitch + cam.lift, d);
+    const float most = std::max(0.0f, 1.2f - cam.pitch);
+    LiftOver(dt, most);
+    const Vec3 away = Behind(yaw, cam.pitch + cam.lift, d);
+    const float free = cam.lift < most - 0.02f ? 1 : std::max(0.3f, FreeView(cam.target + away, 16));
+    if (free < cam.near - 0.15f) {  // not through the tower: the view jumps in front of it
+        cam.near = free;
+        cam.cur = cam.target + away * free;
+    }
+    Approach(cam.near, free, 2.5f, dt);
+    Vec3 eye = cam.target + away * cam.near;
     eye.y = std::max({eye.y, 4.0f, city.RimY(eye.x, eye.z) + 14});
 
     if (Arriving()) {
@@ -149,6 +164,7 @@ Vec3 Sim::EscapeView(float dt, float& rate) {
     const float d = after ? 230 : 150;
     Approach(cam.target, look, after ? 0.8f : 2.4f, dt);
     cam.yaw += (after ? 0.07f : 0.12f) * dt;
+    cam.near = 1;
     LiftOver(dt, 1);
 
     Vec3 eye = Vec3(PortalPos.x, 0, PortalPos.z) - d * Vec3(std::sin(cam.yaw), 0, std::cos(cam.yaw));
