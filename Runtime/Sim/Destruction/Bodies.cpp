@@ -162,10 +162,7 @@ void Sim::DropFromDyn(Chunk* c) {
 
 void Sim::Unanchor(Chunk* c) {
     c->anchored = false;
-    RigidBody& rb = *c->body->rb;
-    rb.SetAnchored(false);
-    rb.SetMass(std::max(0.05f, c->dynMass));
-    rb.Wake();
+    c->body->rb->SetAnchored(false);  // awake from now on, with the mass that it was given
 }
 
 void Sim::SimulateOnce(float h, int k, int n) {
