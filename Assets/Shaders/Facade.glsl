@@ -240,86 +240,48 @@ float Edge(highp vec3 p) {
 }
 #endif
 
-void main() {
-    vec3 n = normalize(normal);
-    Surface s = NewSurface(vec3(0.5), position, n);
+// Roofs, floors and what shows where a wall is torn off.
+vec3 Bare(float side) {
+    highp vec2 ground = abs(front.y) > 0.5 ? still.xz : vec2(abs(front.x) > abs(front.z) ? still.z : still.x, still.y);
+    vec4 noise = texture(_VantNoise, ground / 46.0), fine = texture(_VantNoise, ground / 9.0);
+    float stain = 0.82 + 0.22 * noise.g + 0.12 * fine.b;
+    if (side > FLOOR - 0.5)  // a storey without what stood on it, under the dust of its walls
+        return mix(Covering(indoors + vec3(0.0, 0.1, 0.0)), Broken(still, 0.2), smoothstep(0.2, 0.75, fine.g * 0.6 + noise.b * 0.5));
+    if (side > ROOMS - 0.5) {
+        highp vec3 start = indoors - front * 0.08;  // behind the partition
+        vec3 broken = Broken(indoors, 0.25);
+        return Solid(start) ? broken : Inside(start, view / max(length(view), 1e-4));
+    }
+    return _VantConcrete.rgb * (0.62 + 0.3 * fine.g) * stain;
+}
+
+vec3 Roof() {
+    highp vec2 ground = still.xz;
+    vec4 noise = texture(_VantNoise, ground / 46.0), fine = texture(_VantNoise, ground / 9.0);
+    // Gravel and felt, a little of the building's own colour, patched over the years.
+    vec3 color = mix(_VantRoof.rgb, _VantRoof.rgb * (0.35 + paint.rgb), 0.45) * (0.82 + 0.22 * noise.g + 0.12 * fine.b);
+    color *= 0.95 + 0.1 * smoothstep(0.45, 0.6, noise.b);
+    // Grey roofs are felt in sheets two metres wide, each a little its own grey, with lapped seams.
+    float hue = max(_VantRoof.r, max(_VantRoof.g, _VantRoof.b)) - min(_VantRoof.r, min(_VantRoof.g, _VantRoof.b));
+    if (hue < 0.08 && _VantRoof.g < 0.6) {
+        highp vec2 sheet = ground / vec2(2.0, 9.0);
+        sheet.y += 0.37 * floor(sheet.x);
+        float own = fract(sin(dot(floor(sheet), vec2(12.9898, 78.233))) * 43758.5453);
+        vec2 lap = (0.5 - abs(fract(sheet) - 0.5)) * vec2(2.0, 9.0), soft = fwidth(sheet) * vec2(2.0, 9.0) + 0.02;
+        vec2 seam = (1.0 - smoothstep(vec2(0.05), 0.05 + soft, lap)) * clamp(0.12 / soft, 0.0, 1.0);
+        color *= (0.9 + 0.2 * own) * (1.0 - 0.35 * max(seam.x, seam.y)) * (0.9 + 0.2 * fine.a);
+    }
+    return color;
+}
+
+void Wall(inout Surface s, float soot) {
+    vec3 n = s.normal;
     highp vec2 across = vec2(abs(front.x) > abs(front.z) ? still.z : still.x, still.y);
-    float side = cell.z, soot = 1.0;
-
-#ifdef JAGGED
-    if (side > ROD - 0.5) {
-        s.albedo = vec3(0.075, 0.045, 0.03);
-        s.rough = 0.7;
-        fragment = vec4(Shade(s), 1.0);
-        return;
-    }
-    if (side > GLASS - 0.5) {
-        s.albedo = paint.rgb * vec3(0.3, 0.42, 0.46);
-        s.rough = 0.1;
-        s.metal = 0.6;
-        s.env = 1.5;
-        fragment = vec4(Shade(s), 1.0);
-        return;
-    }
-    if (side > 0.5) {
-        s.normal = FacetNormal(position);
-        s.albedo = Broken(indoors + still * 0.1, masonry);
-        fragment = vec4(Shade(s), 1.0);
-        return;
-    }
-#endif
-
-#ifdef BRICK
-    float edge = Edge(indoors);
-    if (hole.w < 0.0) soot = mix(0.1, 1.0, smoothstep(0.0, 0.5 - 0.5 * float(hole.w), edge));
-    if (edge < 0.0 && side < ROOF + 0.5) {
-        // The bite goes through the wall: its broken edge, and the room behind it.
-        highp vec3 into = view / max(abs(dot(view, front)), 1e-4), behind = indoors + into * (abs(front.y) > 0.5 ? SLAB : 0.3);
-        bool thick = Edge(behind) > 0.0 || mod(behind.y, STOREY) < SLAB;
-        s.albedo = (thick ? Broken(behind, 0.5) : Inside(behind, into)) * soot;
-        fragment = vec4(Shade(s), 1.0);
-        return;
-    }
-    if (side < 0.5) soot *= mix(0.55, 1.0, smoothstep(0.0, 0.35, edge));
-#endif
-
-    if (side > 0.5) {
-        highp vec2 ground = abs(front.y) > 0.5 ? still.xz : across;
-        vec4 noise = texture(_VantNoise, ground / 46.0), fine = texture(_VantNoise, ground / 9.0);
-        float stain = 0.82 + 0.22 * noise.g + 0.12 * fine.b;
-        if (side > FLOOR - 0.5) {
-            // A storey without what stood on it: floors with the dust of its walls.
-            s.albedo = mix(Covering(indoors + vec3(0.0, 0.1, 0.0)), Broken(still, 0.2), smoothstep(0.2, 0.75, fine.g * 0.6 + noise.b * 0.5));
-        } else if (side > ROOMS - 0.5) {
-            highp vec3 start = indoors - front * 0.08;  // behind the partition
-            s.albedo = Solid(start) ? Broken(indoors, 0.25) : Inside(start, view / max(length(view), 1e-4));
-        } else if (side > RAW - 0.5) {
-            s.albedo = _VantConcrete.rgb * (0.62 + 0.3 * fine.g) * stain;
-        } else {
-            // Gravel and felt, a little of the building's own colour, patched over the years.
-            s.albedo = mix(_VantRoof.rgb, _VantRoof.rgb * (0.35 + paint.rgb), 0.45) * stain;
-            s.albedo *= 0.95 + 0.1 * smoothstep(0.45, 0.6, noise.b);
-            // Grey roofs are felt in sheets two metres wide, each a little its own grey, with lapped seams.
-            float hue = max(_VantRoof.r, max(_VantRoof.g, _VantRoof.b)) - min(_VantRoof.r, min(_VantRoof.g, _VantRoof.b));
-            if (hue < 0.08 && _VantRoof.g < 0.6) {
-                highp vec2 sheet = ground / vec2(2.0, 9.0);
-                sheet.y += 0.37 * floor(sheet.x);
-                float own = fract(sin(dot(floor(sheet), vec2(12.9898, 78.233))) * 43758.5453);
-                vec2 lap = (0.5 - abs(fract(sheet) - 0.5)) * vec2(2.0, 9.0), soft = fwidth(sheet) * vec2(2.0, 9.0) + 0.02;
-                vec2 seam = (1.0 - smoothstep(vec2(0.05), 0.05 + soft, lap)) * clamp(0.12 / soft, 0.0, 1.0);
-                s.albedo *= (0.9 + 0.2 * own) * (1.0 - 0.35 * max(seam.x, seam.y)) * (0.9 + 0.2 * fine.a);
-            }
-        }
-        s.albedo *= soot;
-        fragment = vec4(Shade(s), 1.0);
-        return;
-    }
-
     // The cell's edges must not take in their neighbours when the atlas is seen small.
     highp vec2 dx = dFdx(within), dy = dFdy(within);
     highp float texel = clamp(max(length(dx), length(dy)) * 0.5, 0.5 / 256.0, 0.25);
     highp vec2 inside = clamp(within, texel, 1.0 - texel);
-    if (side < -0.5) inside.y = 0.5 + clamp(mod(within.y, 0.5), texel, 0.5 - texel);
+    if (cell.z < -0.5) inside.y = 0.5 + clamp(mod(within.y, 0.5), texel, 0.5 - texel);
     highp vec2 scale = vec2(0.25, 1.0 / _AtlasRows);
     highp vec2 uv = (vec2(cell.x, _AtlasRows - 1.0 - cell.y) + inside) * scale;
     dx *= scale;
@@ -368,6 +330,49 @@ void main() {
         float light = away < 1.0 ? mix(Room(within), 0.55, away) : 0.55;
         s.emission = glow * sqrt(glow) * clear * _VantWinCol.w * (1.0 - asleep) * light * (0.7 + 0.6 * noise.r);
     }
+}
+
+void main() {
+    Surface s = NewSurface(vec3(0.5), position, normalize(normal));
+    float side = cell.z, soot = 1.0;
+
+#ifdef BRICK
+    float edge = Edge(indoors);
+    if (hole.w < 0.0) soot = mix(0.1, 1.0, smoothstep(0.0, 0.5 - 0.5 * float(hole.w), edge));
+    // The bite goes through the wall: its broken edge, and the room behind it.
+    highp vec3 into = view / max(abs(dot(view, front)), 1e-4), behind = indoors + into * (abs(front.y) > 0.5 ? SLAB : 0.3);
+    vec3 bitten = Broken(behind, 0.5);
+    if (Edge(behind) < 0.0 && mod(behind.y, STOREY) > SLAB) bitten = Inside(behind, into);
+    bool open = edge < 0.0 && side < ROOF + 0.5;
+    if (side < 0.5) soot *= mix(0.55, 1.0, smoothstep(0.0, 0.35, edge));
+#endif
+
+    // Software renderers take both ways of an if but skip loops: each pixel runs through one of these.
+    int wall = side < 0.5 ? 1 : 0, roof = side > 0.5 && side < 1.5 ? 1 : 0, bare = side > 1.5 ? 1 : 0;
+    for (int i = 0; i < wall; ++i) Wall(s, soot);
+    for (int i = 0; i < roof; ++i) s.albedo = Roof() * soot;
+#ifdef JAGGED
+    if (bare > 0) {
+        s.normal = FacetNormal(position);
+        s.albedo = Broken(indoors + still * 0.1, masonry);
+        if (side > ROD - 0.5) {
+            s.albedo = vec3(0.075, 0.045, 0.03);
+            s.rough = 0.7;
+        } else if (side > GLASS - 0.5) {
+            s.normal = normalize(normal);
+            s.albedo = paint.rgb * vec3(0.3, 0.42, 0.46);
+            s.rough = 0.1;
+            s.metal = 0.6;
+            s.env = 1.5;
+        }
+    }
+#else
+    for (int i = 0; i < bare; ++i) s.albedo = Bare(side) * soot;
+#endif
+
+#ifdef BRICK
+    if (open) s = NewSurface(bitten * soot, position, normalize(normal));
+#endif
     fragment = vec4(Shade(s), 1.0);
 }
 #endif

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "Runtime/App/R.h"
 
@@ -29,7 +30,8 @@ void Cuts::PushBack(const Vec4& plane) {
 
 std::array<int, 3> BySize(const Vec3& size) {
     std::array<int, 3> order = {0, 1, 2};
-    std::ranges::stable_sort(order, [&](int a, int b) { return size[a] > size[b]; });
+    for (int i : {0, 1, 0})
+        if (size[order[i + 1]] > size[order[i]]) std::swap(order[i], order[i + 1]);
     return order;
 }
 
