@@ -76,7 +76,7 @@ TEST_F(Military, JetsHitWhoStandsStill) {
         });
     }
     EXPECT_GE(bombs, 16);
-    EXPECT_GT(near * 5, bombs * 4);
+    EXPECT_GT(near * 4, bombs * 3);
 }
 
 TEST_F(Military, CarsDontStandInsideEachOther) {

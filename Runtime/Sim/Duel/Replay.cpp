@@ -1,0 +1,326 @@
+// A recorded run, played back. What decides it comes from the recording; the simulation fills in the rest. Runs come
+// from strangers: what no honest run holds is left out or brought into bounds.
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+#include "Engine/Node.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/R.h"
+#include "Runtime/City/City.h"
+#include "Runtime/Sim/Duel/DuelRun.h"
+#include "Runtime/Sim/Duel/DuelStage.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr float GRACE_UNIT = 0.3f, GRACE_CHUNK = 0.35f;  // the simulation may be first
+constexpr std::size_t MOST_UNITS = 100;
+constexpr int MOST_CHUNKS = 300;  // loosened in one step
+
+bool Sound(float value) { return std::isfinite(value); }
+bool Sound(const Vec3& v) { return Sound(v.x) && Sound(v.y) && Sound(v.z); }
+float Or0(float value) { return Sound(value) ? value : 0; }
+
+// Near the arena.
+Vec3 Near(const Sim& sim, const Vec3& v) {
+    if (!Sound(v)) return Vec3(0);
+    const City& c = sim.city;
+    return {M3::Clamp(v.x, c.bx0 - 1000, c.bx1 + 1000), M3::Clamp(v.y, -100, 1000),
+            M3::Clamp(v.z, c.bz0 - 1000, c.bz1 + 1000)};
+}
+Vec3 Within(const Sim& sim, const Vec3& v) {
+    const Vec3 p = Near(sim, v);
+    return {M3::Clamp(p.x, sim.city.bx0, sim.city.bx1), p.y, M3::Clamp(p.z, sim.city.bz0, sim.city.bz1)};
+}
+
+Unit* UnitById(const Sim& sim, int id) {
+    for (const auto& u : sim.units)
+        if (u->id == id) return u.get();
+    return nullptr;
+}
+
+void Spawn(Sim& sim, const DuelRec::UnitEv& e) {
+    if (e.type < 0 || e.type > static_cast<int>(UType::Bomber) || sim.units.size() >= MOST_UNITS) return;
+    const RoadNet& net = *sim.city.net;
+    std::unique_ptr<Unit> u = sim.MakeUnit(static_cast<UType>(e.type));
+    u->id = e.id;
+    u->pos = Near(sim, e.pos);
+    u->vel = Sound(e.vel) ? glm::clamp(e.vel, -200.0f, 200.0f) : Vec3(0);
+    u->target = Near(sim, e.target);
+    u->spot = Near(sim, e.spot);
+    u->heading = M3::WrapA(e.heading);
+    u->cd = Or0(e.cd);
+    u->lane = M3::Clamp(Or0(e.lane), -10, 10);
+    u->orbit = M3::WrapA(e.orbit);
+    u->r = M3::Clamp(Or0(e.r), 0, 300);
+    u->alt = M3::Clamp(Or0(e.alt), 0, 300);
+    u->bombT = Or0(e.bombT);
+    u->dir = e.dir < 0 ? -1 : 1;
+    u->bombs = std::clamp(e.bombs, 0, 28);
+    u->toN = e.toN >= 0 && e.toN < net.Count() ? e.toN : net.Nearest(u->pos);
+    u->fromN = e.fromN >= 0 && e.fromN < net.Count() ? e.fromN : -1;
+    u->phase = std::clamp(e.phase, 0, 2);
+    u->hasSpot = e.hasSpot;
+    u->passed = e.passed;
+    u->mesh->SetPosition(u->pos);
+    if (u->type == UType::Jet || u->type == UType::Missile) sim.Sfx("jet", 0.9f);
+    if (u->type == UType::Bomber) sim.Sfx("jet", 1);
+    sim.units.push_back(std::move(u));
+}
+
+void PlayAct(Sim& sim, const DuelRec::ActEv& e) {
+    if (e.act < 0 || e.act > static_cast<int>(Act::Grab)) return;
+    MState& M = sim.M;
+    Act act = static_cast<Act>(e.act);
+    M.queued = Act::None;
+    M.actT = 0;
+    M.hitDone = false;
+    M.hitAng.reset();
+    M.bi = 0;
+    M.from = M.pose;
+    auto stance = [&](std::size_t leg) {
+        if (leg >= sim.legs.size()) return;
+        M.stFromLp = sim.legs[leg].hip.x;
+        M.stFromKn = sim.legs[leg].knee.x;
+    };
+    if (act == Act::Grab) {
+        Unit* prey = UnitById(sim, e.prey);
+        if (prey && prey->alive && !sim.Grabbing()) {
+            M.chainUntil = 0;
+            M.chain = 0;
+            sim.StartGrab(*prey);
+            M.act = Act::Grab;
+            return;
+        }
+        act = Act::Sweep;
+    }
+    M.act = act;
+    if (act == Act::Sweep || act == Act::Slam) {
+        M.chain = std::clamp(e.chain, 0, 2);
+        M.swipeSide = e.side < 0 ? -1 : 1;
+        M.swipeId = ++sim.hitCounter;
+    } else if (act == Act::Stomp) {
+        M.chainUntil = 0;
+        M.legBoth = false;
+        M.stompLeg = e.leg & 1;
+        stance(static_cast<std::size_t>(M.stompLeg));
+    } else if (act == Act::Leap) {
+        M.chainUntil = 0;
+        M.leapCharge = 0;
+        M.leapId = ++sim.hitCounter;
+        M.leaps++;
+        M.leapVel = Vec3(0);
+        M.legBoth = true;
+        stance(0);
+    }
+}
+
+void ForceChunk(Sim& sim, int id) {
+    DuelStage& s = *sim.duelStage;
+    Chunk* chunk = sim.ChunkByDuelId(id);
+    if (!chunk) return;
+    if (chunk->counted) {
+        s.blocks.natural++;
+        return;
+    }
+    s.blocks.forced++;
+    if (chunk->state != CState::Home) return;
+    Vec3 away(chunk->pos.x - sim.M.pos.x, 0, chunk->pos.z - sim.M.pos.z);
+    away = glm::length(away) > 0.01f ? glm::normalize(away) : Vec3(0, 0, 1);
+    sim.Materialize(chunk, true);
+    if (chunk->body) sim.Kick(chunk, 7 * away.x, 5, 7 * away.z, 1.5f);
+}
+
+// Onto its recorded way; its own behaviour goes on from there.
+void Follow(Sim& sim, Unit& u) {
+    const auto found = sim.duelStage->tracks.find(u.id);
+    if (found == sim.duelStage->tracks.end()) return;
+    const std::vector<DuelRec::UnitKey>& keys = found->second;
+    const float t = sim.duelTr;
+    if (t < keys.front().tr - 0.15f || t > keys.back().tr + 0.25f) return;
+    auto next = std::upper_bound(keys.begin(), keys.end(), t, [](float at, const auto& key) { return at < key.tr; });
+    const DuelRec::UnitKey& a = next == keys.begin() ? *next : *std::prev(next);
+    const DuelRec::UnitKey& b = next == keys.end() ? keys.back() : *next;
+    const float w = a.tr < b.tr ? M3::Clamp((t - a.tr) / (b.tr - a.tr), 0, 1) : 0;
+    u.pos = Near(sim, glm::mix(a.pos, b.pos, w));
+    u.heading = M3::WrapA(a.heading + w * M3::WrapA(b.heading - a.heading));
+    u.orbit = M3::WrapA(a.orbit + w * M3::WrapA(b.orbit - a.orbit));
+}
+
+// The samples before and after the clock, and how far it is between them; false: there are none.
+struct Between {
+    DuelRec::Key a, b;
+    float u = 0;
+};
+bool Sample(const Sim& sim, Between& out) {
+    const DuelRec& run = *sim.duelPlay;
+    const int i = run.KeyAt(sim.duelTr);
+    if (i < 0) return false;
+    out.a = run.keys[static_cast<std::size_t>(i)];
+    out.b = run.keys[std::min(static_cast<std::size_t>(i) + 1, run.keys.size() - 1)];
+    out.u = out.a.tr < out.b.tr ? M3::Clamp((sim.duelTr - out.a.tr) / (out.b.tr - out.a.tr), 0, 1) : 0;
+    return true;
+}
+
+// Calls `play` for every event whose time has come.
+template <class Events, class Play>
+void Feed(const Events& events, std::size_t& next, float clock, Play&& play) {
+    while (next < events.size() && events[next].tr <= clock) play(events[next++]);
+}
+
+}  // namespace
+
+float Sim::ReplayBegin(float rdt, bool& slowmo) {
+    DuelStage& s = *duelStage;
+    const RunRef held = duelPlay;
+    const DuelRec& run = *held;
+    duelTr += rdt;
+    slowmo = false;
+    const int i = run.KeyAt(duelTr);
+    if (i >= 0) {
+        const auto k = static_cast<std::size_t>(i);
+        if (k + 1 < run.keys.size() && run.keys[k + 1].dtr > 0.00001f) {
+            const float ratio = M3::Clamp(Or0(run.keys[k + 1].dts / run.keys[k + 1].dtr), 0, 1);
+            slowmo = ratio < 0.95f;
+            rdt *= ratio;
+        }
+        input.moveX = M3::Clamp(Or0(run.keys[k].moveX), -1, 1);
+        input.moveY = M3::Clamp(Or0(run.keys[k].moveY), -1, 1);
+        input.breath = run.keys[k].breath;
+        input.touchX = input.touchY = 0;
+        input.touchBreath = false;
+        s.aim = Sound(run.keys[k].aim) ? run.keys[k].aim : Vec3(0);
+    }
+    G.stop = G.slow = 0;
+
+    Feed(run.spawns, s.spawns, duelTr, [&](const auto& e) { Spawn(*this, e); });
+    Feed(run.acts, s.acts, duelTr, [&](const auto& e) { PlayAct(*this, e); });
+    replayForce = true;
+    Feed(run.kills, s.kills, duelTr - GRACE_UNIT, [&](const auto& e) {
+        Unit* unit = UnitById(*this, e.id);
+        if (!unit || !unit->alive) return;
+        s.units.forced++;
+        DestroyUnit(*unit);
+    });
+    replayForce = false;
+    for (int n = 0; n < MOST_CHUNKS && s.chunks < run.chunks.size() && run.chunks[s.chunks].tr <= duelTr - GRACE_CHUNK;
+         n++)
+        ForceChunk(*this, run.chunks[s.chunks++].id);
+    if (!s.tracks.empty())
+        for (const auto& unit : units)
+            if (unit->alive) Follow(*this, *unit);
+    replayForce = true;
+    Feed(run.releases, s.releases, duelTr, [&](const auto& e) {
+        for (const auto& source : sources)
+            if (source->host && DuelChunkId(*source->host) == e.id) {
+                Release(*std::shared_ptr(source));
+                break;
+            }
+    });
+    replayForce = false;
+    replayVoice = true;
+    Feed(run.banners, s.banners, duelTr, [&](const auto& e) { Banner(e.a, e.b); });
+    Feed(run.callouts, s.callouts, duelTr, [&](const auto& e) { Callout(e.a, Near(*this, e.p), e.b); });
+    replayVoice = false;
+    if (!s.died && run.deathT >= 0 && run.deathT <= duelTr && M.alive) {
+        s.died = true;
+        Die();
+    }
+    return rdt;
+}
+
+void Sim::ReplayPose() {
+    Between k;
+    if (!duelPlay || replayEnded || !Sample(*this, k)) return;
+    M.pos = Within(*this, glm::mix(k.a.pos, k.b.pos, k.u));
+    M.heading = M3::WrapA(k.a.heading + k.u * M3::WrapA(k.b.heading - k.a.heading));
+    M.speed = M3::Clamp(Or0(M3::Lerp(k.a.speed, k.b.speed, k.u)), -100, 100);
+    M.turnVel = M3::Clamp(Or0(M3::Lerp(k.a.turnVel, k.b.turnVel, k.u)), -20, 20);
+    M.y = M3::Clamp(Or0(M3::Lerp(k.a.y, k.b.y, k.u)), -50, 300);
+    M.airY = M3::Clamp(Or0(M3::Lerp(k.a.airY, k.b.airY, k.u)), 0, 300);
+}
+
+// Score, health and counters are the recorded ones.
+void ReplayStep(Sim& sim) {
+    Between k;
+    GState& G = sim.G;
+    MState& M = sim.M;
+    if (Sample(sim, k)) {
+        G.xp = Or0(k.a.xp);
+        G.combo = Or0(k.a.combo);
+        G.comboT = Or0(k.a.comboT);
+        G.mult = M3::Clamp(Or0(k.a.mult), 1, 3);
+        G.kills = k.a.kills;
+        G.leveled = k.a.leveled;
+        G.level = std::clamp(k.a.level, 1, 5);
+        G.t = Or0(M3::Lerp(k.a.gt, k.b.gt, k.u));
+        G.damage = std::max(0.0f, Or0(M3::Lerp(k.a.damage, k.b.damage, k.u)));
+        const float hp = M3::Clamp(Or0(M3::Lerp(k.a.hp, k.b.hp, k.u)), 0, 100);
+        if (M.alive && hp < M.hp - 0.5f) {
+            M.flash = std::min(1.0f, M.flash + 0.25f + (M.hp - hp) * 0.08f);
+            sim.Flinch(M.hp - hp);
+        }
+        M.hp = hp;
+        M.energy = M3::Clamp(Or0(M3::Lerp(k.a.energy, k.b.energy, k.u)), 0, 100);
+        M.leapCharge = M3::Clamp(Or0(k.a.leap), 0, 1);
+    }
+    if (sim.duelTr >= sim.duelPlay->end) sim.DuelEnd(false);
+}
+
+Vec3 Sim::ReplayAim() const {
+    const Vec3& aim = duelStage->aim;
+    return glm::dot(aim, aim) > 0.5f ? glm::normalize(aim) : M.aim;
+}
+
+bool Sim::ReplayMayKill(const Unit& u) {
+    if (replayForce) return true;
+    const auto killed = duelStage->killAt.find(u.id);
+    if (killed == duelStage->killAt.end() || killed->second > duelTr + 0.5f) return false;
+    duelStage->units.natural++;
+    return true;
+}
+
+void Sim::ReplayAddOns() {
+    const RunRef run = duelPlay;
+    auto level = [](float value) { return std::clamp(M3::RoundEven(M3::Clamp(Or0(value), 0, 20)), 1, 10); };
+    while (replayAddOn < static_cast<int>(run->addonEvs.size())) {
+        const DuelRec::AddOnEv& e = run->addonEvs[static_cast<std::size_t>(replayAddOn)];
+        if (e.tr > duelTr) return;
+        replayAddOn++;
+        switch (e.kind) {
+            case DuelRec::AddOnEv::VOLLEY:
+                volleyTo.clear();
+                e.Targets(volleyTo);
+                for (Vec3& to : volleyTo) to = Near(*this, to);
+                Launch(volleyTo, std::clamp(run->addons.Of(AddOn::Rockets), 1, 10));
+                break;
+            case DuelRec::AddOnEv::ROAR:
+                RoarLook(M3::Clamp(Or0(e.a.x), 0, 200));
+                break;
+            case DuelRec::AddOnEv::QUAKE:
+                QuakeAt(Near(*this, e.a), M3::Clamp(Or0(e.b.x), 0, 200), level(e.b.y));
+                break;
+            case DuelRec::AddOnEv::REGROW:
+                regrowT = 3;
+                regrowRate = 0;
+                RegrowPulse();
+                break;
+            case DuelRec::AddOnEv::ARM:
+                LaunchArm(Near(*this, e.a), level(e.b.x));
+                armReplayed = true;
+                break;
+            default:
+                break;
+        }
+    }
+}
+
+void Sim::SkipReplay() {
+    if (!duelPlay || (G.state != GS::Play && G.state != GS::Dying)) return;
+    duelStage->skipped = true;
+    DuelEnd(false);
+}
+
+}  // namespace vantorel

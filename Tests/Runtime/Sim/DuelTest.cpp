@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <optional>
+
+#include "Engine/Files.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Duels/DuelLevel.h"
+#include "Runtime/Sim/Duel/DuelStage.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/Folders.h"
+#include "Tests/Support/GameDriver.h"
+#include "Tests/Support/Player.h"
+
+using namespace vantorel;
+
+namespace {
+
+class DuelRun : public test::Player {
+protected:
+    DuelRun() {
+        Files::UseHome(home.path);
+        driver.emplace(test::GameDriver::Options{.graphics = false});
+    }
+    ~DuelRun() override {
+        driver.reset();
+        Duel::LastRun.reset();
+        Duel::LastPath.clear();
+        Files::UseHome({});
+    }
+    Sim& Begin(int seed, const RunRef& replay) {
+        test::GameDriver& game = *driver;
+        game.Frames(3);
+        DuelLevel::LoadDuel(seed, nullptr, replay, false);
+        game.Frames(2);
+        game.Until([] { return Sim::I && Sim::I->G.state == GS::Play; });
+        return *Sim::I;
+    }
+
+    test::TempFolder home;
+    std::optional<test::GameDriver> driver;
+};
+
+}  // namespace
+
+// A minute of play is recorded, and watched it ends with the same score, kills and ruins.
+TEST_F(DuelRun, IsRecordedAndPlaysAgain) {
+    test::GameDriver& game = *driver;
+    Sim& sim = Begin(Duel::DistrictFor(3), nullptr);
+    EXPECT_EQ(sim.M.tier, 3);
+    ASSERT_TRUE(sim.duelRec);
+    for (int frame = 0; sim.G.state != GS::Over && frame < 60 * 120; frame++) {
+        sim.M.hp = std::max(sim.M.hp, 50.0f);
+        if (frame % 15 == 0) sim.QueueAct(frame % 150 ? Act::Smash : Act::Stomp);
+        sim.input.touchX = std::sin(0.01f * static_cast<float>(frame));
+        sim.input.touchY = -1;
+        game.Frame();
+    }
+    const RunRef run = Duel::LastRun;
+    ASSERT_TRUE(run);
+    EXPECT_GT(run->keys.size(), 1500u);
+    EXPECT_GT(run->score, 0);
+    EXPECT_GT(run->chunks.size(), 0u);
+
+    Sim& again = Begin(run->seed, run);
+    ASSERT_TRUE(again.Replaying());
+    EXPECT_LT(M3::Hypot(again.M.pos.x - run->keys[0].pos.x, again.M.pos.z - run->keys[0].pos.z), 1);
+    float score = 0;
+    int blocks = 0;
+    again.OnGameOver += [&] {
+        score = again.G.damage;
+        blocks = again.duelStage->blocks.natural + again.duelStage->blocks.forced;
+    };
+    EXPECT_TRUE(game.Until([&] { return score > 0; }, 130));
+    EXPECT_FLOAT_EQ(score, run->score);
+    EXPECT_GT(blocks, static_cast<int>(run->chunks.size() * 9 / 10));
+}
