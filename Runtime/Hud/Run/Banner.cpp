@@ -16,24 +16,10 @@ void Hud::BuildBanner() {
     auto line = [&](const char* name, float y, Vec2 size) -> Rect& {
         return Rect::Make(name, *bannerRT).Place(TC, TC, {0, y}, size);
     };
-    tB1 = &Typed(line("l1", 0, {760, 14}), 10.5f, Ink, "", Align::Top, 12);
+    tB1 = &Typed(line("l1", 0, {760, 14}), BannerKick, Ink, "", Align::Top, 12);
     bannerRule = &line("rule", -16, {44, 1.6f});
     Img(*bannerRule, white, Red);
     tB2 = &Typed(line("l2", -22, {760, 40}), BannerSize, Ink, "", Align::Top, 1);
-
-    keys = &Rect::Make("keys", *hud).Place(BL, BL, {14, 12}, {100, 80});
-    keys->active = gauges;
-    Shade(*keys, 14);
-    const std::string rows[] = {L::T("<b>WASD</b> wade"),   L::T("<b>Click</b> smash"),
-                                L::T("<b>Space</b> stomp"), L::T("<b>R</b> super stomp"),
-                                L::T("<b>F</b> breath"),    L::T("<b>Drag</b> look around")};
-    std::string text;
-    for (const std::string& row : rows) text += (text.empty() ? "" : "\n") + row;
-    Rect& lines = Rect::Make("t", *keys);
-    lines.Stretch();
-    Label& t = Txt(lines, fText, 10, Ink, text, Align::BottomLeft);
-    t.material = matText;
-    keys->size = t.Preferred(0);
 }
 
 void Hud::Banner(const std::string& l1, const std::string& l2) {
@@ -48,10 +34,12 @@ void Hud::Banner(const std::string& l1, const std::string& l2) {
 }
 
 void Hud::FitBanner() {
+    const float room = safeUnits.x - 36;
+    tB1->size = BannerKick;
+    tB1->size = BannerKick * std::min(1.0f, room / std::max(tB1->PreferredWidth(), 1.0f));
     tB2->size = BannerSize;
     tB2->text = bannerFull + "_";
-    if (float width = tB2->PreferredWidth(), room = safeUnits.x - 36; width > room)
-        tB2->size = std::max(13.0f, room * BannerSize / width);
+    tB2->size = std::max(13.0f, BannerSize * std::min(1.0f, room / tB2->PreferredWidth()));
     bannerRT->size.x = std::max(tB1->PreferredWidth(), tB2->PreferredWidth());
     bannerShown = -1;
     bannerBaseY = Portrait() ? std::min(-40.0f, 0.26f * safeUnits.y - 243) : 0;  // below the combo

@@ -9,7 +9,7 @@
 namespace vantorel {
 
 struct BannerView {
-    static constexpr float BannerSize = 21, BannerType = 0.022f, BANNER_LIFE = 3.2f;
+    static constexpr float BannerKick = 10.5f, BannerSize = 21, BannerType = 0.022f, BANNER_LIFE = 3.2f;
     Rect *bannerRT = nullptr, *bannerRule = nullptr;
     Label *tB1 = nullptr, *tB2 = nullptr;
     float bannerT = 99;  // seconds since it began

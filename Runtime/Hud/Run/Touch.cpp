@@ -87,6 +87,23 @@ static void BuildButton(Hud& hud, const ButtonPlan& plan) {
         {&b, &disc, ring, icon, &caption, plan.act, plan.hold, plan.r, plan.fg, plan.edge, plan.ability});
 }
 
+// What the keys do, one below the other.
+static void BuildKeys(Hud& hud) {
+    using K = HudKit;
+    hud.keys = &Rect::Make("keys", *hud.hud).Place(K::BL, K::BL, {14, 12}, {100, 80});
+    hud.Shade(*hud.keys, 14);
+    const std::string rows[] = {L::T("<b>WASD</b> wade"),   L::T("<b>Click</b> smash"),
+                                L::T("<b>Space</b> stomp"), L::T("<b>R</b> super stomp"),
+                                L::T("<b>F</b> breath"),    L::T("<b>Drag</b> look around")};
+    std::string text;
+    for (const std::string& row : rows) text += (text.empty() ? "" : "\n") + row;
+    Rect& lines = Rect::Make("t", *hud.keys);
+    lines.Stretch();
+    Label& t = K::Txt(lines, hud.fText, 10, K::Ink, text, Align::BottomLeft);
+    t.material = hud.matText;
+    hud.keys->size = t.Preferred(0);
+}
+
 void Hud::BuildTouch() {
     touchRoot = &Rect::Make("touch", *hud);
     touchRoot->Stretch();
@@ -109,6 +126,7 @@ void Hud::BuildTouch() {
     };
     // clang-format on
     if (gauges) {
+        BuildKeys(*this);
         for (const ButtonPlan& plan : keyed) BuildButton(*this, plan);
     } else {
         BuildStick(*this);

@@ -36,6 +36,7 @@ struct TouchView {
     };
 
     Rect* touchRoot = nullptr;
+    Rect* keys = nullptr;  // what they do; none on a touchscreen
     std::vector<TBtn> buttons;
     std::vector<Ptr> ptrs;
     int stickId = NoId, camId = NoId;

@@ -82,7 +82,8 @@ void Hud::Build() {
     live = this;
 
     portalPtr->SetLast();
-    plates = {tlPlate, trPlate, pauseBtn, barsPlate, comboRT, bossBar, bannerRT, keys};
+    plates = {tlPlate, trPlate, pauseBtn, barsPlate, comboRT, bossBar, bannerRT};
+    if (keys) plates.push_back(keys);
     if (stickBase) plates.push_back(stickBase);
     for (const TBtn& b : buttons) plates.push_back(b.rt);
     for (const Pill& one : puPills) plates.push_back(one.node);

@@ -14,7 +14,6 @@ struct ShellView {
 
     Rect *calloutRoot = nullptr, *safe = nullptr, *hud = nullptr;  // `hud` holds what is seen in a run
     Rect* titleCard = nullptr;  // empty; what belongs below the cards of the menu is put in its place
-    Rect* keys = nullptr;       // the help line
 
     std::vector<const Rect*> plates;  // that stamps and pointers may not cover
 
