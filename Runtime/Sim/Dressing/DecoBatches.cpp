@@ -78,8 +78,8 @@ MeshRef MeshOf(DK kind) {
         case DK::padRing:
             return Mats::Mesh("padring", [] { return Shapes::Torus(1, 0.07f, 6, 36).RotateX(M3::PI / 2); });
         case DK::dish:
-            return Mats::Mesh("dishcap", [] {
-                return Shapes::Sphere(1, 12, 6, 0, M3::TAU, 0, 0.32f * M3::PI).Translate(0, -0.9f, 0);
+            return Mats::Mesh("dishcap", [] {  // a bowl that looks at the sky
+                return Shapes::Sphere(1, 12, 6, 0, M3::TAU, 0.68f * M3::PI, 0.32f * M3::PI).Translate(0, 0.64f, 0);
             });
         case DK::shrub:
             return Mats::Mesh("ico0", [] { return Shapes::Ico(1, 0); });

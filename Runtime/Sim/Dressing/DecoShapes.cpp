@@ -36,7 +36,7 @@ void Panel(Geo& g, float facing) {
         g.Add({(0.5f - at.x) * facing, at.y - 0.5f, 0.5f * facing}, {0, 0, facing}, at);
         g.col.push_back(WHITE);
     }
-    for (int i : {0, 1, 2, 0, 2, 3}) g.idx.push_back(first + i);
+    for (int i : {0, 2, 1, 0, 3, 2}) g.idx.push_back(first + i);
 }
 
 // A picture that is painted from its upper left corner.
