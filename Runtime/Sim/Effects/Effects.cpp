@@ -6,6 +6,7 @@
 
 #include "Engine/Globals.h"
 #include "Engine/MeshRenderer.h"
+#include "Engine/Texture.h"
 #include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
@@ -114,8 +115,16 @@ void InitFlashes(Sim& sim) {
     pools.spkMat = Sim::UnlitMat("sparks", {3.2f, 3.2f, 3.2f}, true, true);
 }
 
-void DrawLoose(const MeshRef& mesh, const MaterialRef& mat) {
+// Halos, telegraphs and lamps come late in a run: their shaders are compiled with all others all the same.
+void InitWarm(EffectState::Pools& pools) {
+    pools.warm = {
+        Sim::UnlitMat("warm", {1, 1, 1}), Sim::UnlitMat("warm", {1, 1, 1}, false, false, false, Texture::White()),
+        Sim::UnlitMat("warm", {1, 1, 1}, false, false, false, nullptr, true), Mats::Obj("warm", {1, 1, 1}, 1, 0)};
+}
+
+void DrawLoose(const MeshRef& mesh, const MaterialRef& mat, ShadowMode shadows = ShadowMode::Off) {
     DrawParams params;
+    params.shadows = shadows;
     params.material = mat;
     params.bounds = DrawCenter::Follow ? DrawCenter::Around(10000) : EVERYWHERE;
     Draw::Single(params, mesh);
@@ -130,6 +139,7 @@ void Sim::InitFX() {
     InitPuffs(*pools);
     InitDebris(*pools);
     InitFlashes(*this);
+    InitWarm(*pools);
     InitBeam(*this);
     skyAndSea = std::make_shared<SkyAndSea>(city, root.Get());
 }
@@ -172,6 +182,8 @@ void Sim::DrawFX() {
     if (partBatch) partBatch->Draw();
     if (pools->trAny || Warmup::On) DrawLoose(pools->trMesh, pools->trMat);
     if (pools->spkAny || Warmup::On) DrawLoose(pools->spkMesh, pools->spkMat);
+    if (Warmup::On)
+        for (const MaterialRef& mat : pools->warm) DrawLoose(pools->spkMesh, mat, ShadowMode::On);
     PushLights(*this);
 }
 

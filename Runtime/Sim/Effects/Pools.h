@@ -144,6 +144,8 @@ struct EffectState::Pools {
 
     Pavement pavement;
 
+    std::vector<MaterialRef> warm;  // one of each kind that first shows in mid-run
+
     float pumpK = 0;  // how much the back plates throb
     bool pumpOn = false;
 };
