@@ -88,7 +88,7 @@ std::optional<RunMeta> RunMeta::TryRead(const Json::Value& document) {
     RunMeta meta;
     meta.id = Fs::IdOf(document);
     if (!ValidId(meta.id) || !uid || uid->empty() || !name || !kit || !league || !power || !version || !seed ||
-        !score || !length || !created)
+        !score || !length || !created || *seed < 0)  // below 0 means no duel at all
         return std::nullopt;
     meta.uid = *uid;
     meta.name = *name;
@@ -122,7 +122,8 @@ std::optional<RunMeta> RunMeta::TryRow(std::string_view line) {
     auto power = ParseInt(columns[3]), seed = ParseInt(columns[4]), version = ParseInt(columns[10]),
          league = ParseInt(columns[11]);
     auto listed = ParseLong(columns[5]), created = ParseLong(columns[6]);
-    if (!vantorel || !std::isfinite(*vantorel) || !power || !seed || !version || !league || !listed || !created)
+    if (!vantorel || !std::isfinite(*vantorel) || !power || !seed || !version || !league || !listed || !created ||
+        *seed < 0)
         return std::nullopt;
     RunMeta meta;
     meta.id = columns[0];

@@ -97,11 +97,11 @@ TEST(RunCheck, AReplayBelongsToItsTrackAndItsDocument) {
 }
 
 TEST(RunCheck, RowsOfListsAreReadWhereTheyAreWhole) {
-    std::string row = "ABCDEFGHIJKLMNOPQRST\t1234abcd\t8\t12\t-5\t-5\t9999999999\tb\tIron Fang\tmoss\t9\t7";
+    std::string row = "ABCDEFGHIJKLMNOPQRST\t1234abcd\t8\t12\t5\t-5\t9999999999\tb\tIron Fang\tmoss\t9\t7";
     std::optional<RunMeta> meta = RunMeta::TryRow(row + "\tmore");
     ASSERT_TRUE(meta);
     EXPECT_DOUBLE_EQ(meta->score, 1e10);
-    EXPECT_EQ(meta->seed, -5);
+    EXPECT_EQ(meta->seed, 5);
     EXPECT_EQ(meta->listed, DateTime::Of(1970, 1, 1));
     EXPECT_EQ(meta->created, DateTime::Of(2100, 1, 1));
     EXPECT_EQ(meta->Coll(), "bots");
@@ -111,6 +111,8 @@ TEST(RunCheck, RowsOfListsAreReadWhereTheyAreWhole) {
         broken.erase(broken.find(cut), std::string(cut).size());
         EXPECT_FALSE(RunMeta::TryRow(broken)) << cut;
     }
+    std::string below = row;
+    EXPECT_FALSE(RunMeta::TryRow(below.replace(below.find("\t5\t"), 3, "\t-5\t"))) << "a seed below 0";
     RunList list = RunList::Read(Json::Parse(
         R"({"fields":{"bw":{"doubleValue":0},"bn":{"integerValue":"0"},"cap":{"integerValue":"5000"},"rows":{"stringValue":"x\n)" +
         row.replace(row.find('\t'), 1, "\\t") + R"("}}})"));
