@@ -87,8 +87,12 @@ float Sim::FreeView(const Vec3& eye, int points) const {
 
 // Rises where a building hides what the camera looks at.
 void Sim::LiftOver(float dt, float most) {
-    const Vec3 eye = cam.target + (camera->GetNode().Position() - cam.target) / cam.near;
-    cam.lift = std::clamp(cam.lift + (FreeView(eye, 8) < 1 ? 0.9f : -0.35f) * dt, 0.0f, most);
+    const Vec3 away = (camera->GetNode().Position() - cam.target) / cam.near;
+    // It sinks again only where a lower eye sees over the building, too; else the roof would cut the kaiju in half.
+    const Vec3 lower = away - Vec3(0, 0.12f * glm::length(away), 0);
+    const auto hidden = [&](const Vec3& eye) { return FreeView(cam.target + eye, 16) < 1; };
+    const float way = hidden(away) ? 0.9f : hidden(lower) ? 0 : -0.35f;
+    cam.lift = std::clamp(cam.lift + way * dt, 0.0f, most);
 }
 
 Vec3 Sim::TitleView(float dt, float& rate) {
