@@ -50,7 +50,9 @@ TEST_F(DuelRun, IsRecordedAndPlaysAgain) {
     Sim& sim = Begin(Duel::DistrictFor(3), nullptr);
     EXPECT_EQ(sim.M.tier, 3);
     ASSERT_TRUE(sim.duelRec);
-    for (int frame = 0; sim.G.state != GS::Over && frame < 60 * 120; frame++) {
+    bool over = false;  // the end leads home at once, and the simulation goes with its scene
+    sim.OnGameOver += [&] { over = true; };
+    for (int frame = 0; !over && frame < 60 * 120; frame++) {
         sim.M.hp = std::max(sim.M.hp, 50.0f);
         if (frame % 15 == 0) sim.QueueAct(frame % 150 ? Act::Smash : Act::Stomp);
         sim.input.touchX = std::sin(0.01f * static_cast<float>(frame));
