@@ -9,15 +9,15 @@
 #include "Engine/Scene.h"
 #include "Engine/Screen.h"
 #include "Runtime/App/Shell/Game.h"
-#include "Runtime/Sim/Sim.h"
 #include "Runtime/App/Shell/GameMain.h"
+#include "Runtime/Sim/Sim.h"
 
 namespace vantorel::test {
 
 GameDriver::GameDriver() : GameDriver(Options{}) {}
 
 GameDriver::GameDriver(Options options) {
-    Clock::SetReal(0);
+    if (!options.trueClock) Clock::SetReal(0);
     Clock::SetUtc(options.utc, options.zone);
     Input::Reset();
     if (options.scene)

@@ -27,6 +27,7 @@ public:
         int width = 1280, height = 720;
         bool graphics = true;
         std::function<void()> scene;  // builds another scene than the game's
+        bool trueClock = false;       // real time is the machine's, so budgets of milliseconds run out as in play
         bool bot = false;             // a bot plays every level, as Autopilot::How says
         DateTime utc = DateTime::Of(2025, 11, 25, 16);
         TimeSpan zone;  // that local time is ahead
