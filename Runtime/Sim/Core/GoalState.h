@@ -95,12 +95,6 @@ struct GoalState {
     static constexpr int POWERS = 6;
     static constexpr std::array<const char*, POWERS> PU_NAME = {"Overcharge", "Adrenaline", "Armour",
                                                                 "Fury",       "Frenzy",     "Titan"};
-    static constexpr std::array<const char*, POWERS> PU_WHAT = {"Endless breath, longer and wider",
-                                                                "Faster on your feet",
-                                                                "Half damage, and patched up",
-                                                                "Bigger, harder hits",
-                                                                "Double damage score",
-                                                                "Beyond apex size"};
     static constexpr std::array<float, POWERS> PU_TIME = {15, 20, 20, 15, 20, 10};
     static constexpr std::array<float, POWERS> PU_WEIGHT = {1, 1, 1, 1, 0.6f, 0.3f};
     static constexpr std::array<const char*, POWERS> PU_COL = {"#7df0ff", "#8dff7a", "#8ab4ff",
