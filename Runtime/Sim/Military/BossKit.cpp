@@ -84,8 +84,6 @@ Quat Yaw(float radians) { return M3::AxisAngle({0, 1, 0}, radians); }
 // --- Moves
 
 Vec3 Forward(float heading) { return {std::sin(heading), 0, std::cos(heading)}; }
-float GroundDistance(const Vec3& a, const Vec3& b) { return M3::Hypot(a.x - b.x, a.z - b.z); }
-float Toward(const Vec3& from, const Vec3& to) { return std::atan2(to.x - from.x, to.z - from.z); }
 float KaijuPad(const Sim& sim) { return 3 * sim.M.S + 3; }
 bool Engaged(const Sim& sim) { return sim.M.alive && sim.G.state == GS::Play; }
 int NextHit(Sim& sim) { return ++sim.hitCounter; }

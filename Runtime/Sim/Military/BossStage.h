@@ -9,6 +9,7 @@
 #include "Engine/MeshRenderer.h"
 #include "Engine/Node.h"
 #include "Runtime/App/L.h"
+#include "Runtime/Sim/Military/Military.h"
 #include "Runtime/Sim/Military/Models.h"
 #include "Runtime/Sim/Military/Telegraph.h"
 #include "Runtime/Sim/Sim.h"
@@ -86,8 +87,6 @@ void KeepOutOfSpheres(Sim& sim, const Boss& b);
 void PushKaiju(Sim& sim, const Vec3& way);
 void PushBoss(Sim& sim, const Vec3& way);
 Vec3 Forward(float heading);
-float GroundDistance(const Vec3& a, const Vec3& b);
-float Toward(const Vec3& from, const Vec3& to);                                  // heading
 Vec3 InBounds(const Sim& sim, const Vec3& p, float margin, float shore = 1e9f);  // never beyond z = shore - margin
 
 }  // namespace vantorel

@@ -15,14 +15,10 @@ namespace vantorel {
 
 namespace {
 
-float GroundDistance(const Vec3& a, const Vec3& b) { return M3::Hypot(a.x - b.x, a.z - b.z); }
-
 // `distance` metres from the kaiju at the angle.
 Vec3 Around(const Sim& sim, float angle, float distance, float height) {
     return {sim.M.pos.x + distance * std::cos(angle), height, sim.M.pos.z + distance * std::sin(angle)};
 }
-
-float Toward(const Vec3& from, const Vec3& to) { return std::atan2(to.x - from.x, to.z - from.z); }
 
 // At the edge of town, or out of sight where a town has no edge. False: there is no way in.
 bool EnterByRoad(Sim& sim, Unit& u) {

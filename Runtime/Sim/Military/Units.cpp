@@ -21,8 +21,6 @@ namespace {
 
 constexpr float AFLOAT = -0.7f;  // height of a boat
 
-float GroundDistance(const Vec3& a, const Vec3& b) { return M3::Hypot(a.x - b.x, a.z - b.z); }
-float Toward(const Vec3& from, const Vec3& to) { return std::atan2(to.x - from.x, to.z - from.z); }
 Vec3 Right(float heading) { return {std::cos(heading), 0, -std::sin(heading)}; }
 bool Drives(const Unit& u) { return u.type == UType::Police || u.type == UType::Tank; }
 

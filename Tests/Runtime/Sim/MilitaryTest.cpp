@@ -39,8 +39,6 @@ protected:
     test::GameDriver game{{.graphics = false}};
 };
 
-float GroundDistance(const Vec3& a, const Vec3& b) { return M3::Hypot(a.x - b.x, a.z - b.z); }
-
 }  // namespace
 
 TEST_F(Military, AlertRisesWithTimeAndDamage) {
