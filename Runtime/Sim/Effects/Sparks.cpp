@@ -200,6 +200,8 @@ void Sim::UpdateSparks(float dt) {
 }
 
 void Sim::ResetSparks() {
+    UpdateRings(RING_T);  // ends them all
+    UpdateTracers(TRACER_T);
     for (int i = 0; i < Pools::SPK; i++) {
         pools->spk[i].life = 0;
         Blank(*pools, i);

@@ -195,6 +195,12 @@ TEST_F(Effects, TheBreathsTrailHasNoGaps) {
     EXPECT_EQ(pools().scarNext, n);
 }
 
+TEST_F(Effects, ANewRunBeginsWithoutTheLastOnesRings) {
+    sim().Ring({0, 0, 0}, 9);
+    sim().ResetWorld();
+    EXPECT_TRUE(std::ranges::none_of(pools().rings, [](const RingFx& ring) { return ring.t->Active(); }));
+}
+
 TEST_F(Effects, SparksKeepToTheirBudget) {
     pools().sparkBudget = 5.5f;
     sim().Sparks({0, 9, 0}, {0, 1, 0}, 16, 20, false, 1, 1);
