@@ -95,7 +95,10 @@ bool Files::Write(const fs::path& file, std::string_view text, For readers) {
 template <class Container>
 static std::optional<Container> ReadAs(const fs::path& path) {
     int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    if (file < 0) return std::nullopt;
+    if (file < 0) {
+        if (errno != ENOENT) Log::Error("[files] can't read " + path.string() + ": " + std::strerror(errno));
+        return std::nullopt;
+    }
     struct stat about;
     Container bytes;
     bool good = fstat(file, &about) == 0 && S_ISREG(about.st_mode);
@@ -104,7 +107,10 @@ static std::optional<Container> ReadAs(const fs::path& path) {
     while (good && have < bytes.size()) {
         ssize_t n = read(file, bytes.data() + have, bytes.size() - have);
         if (n < 0 && errno == EINTR) continue;
-        if (n < 0) good = false;
+        if (n < 0) {
+            Log::Error("[files] can't read " + path.string() + ": " + std::strerror(errno));
+            good = false;
+        }
         if (n <= 0) break;
         have += n;
     }

@@ -15,24 +15,22 @@ using Index = std::map<std::string, fs::path, std::less<>>;
 
 static void AddTo(Index& index, const fs::path& assets, bool first) {
     std::error_code fault;
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(assets, fault)) {
-        if (!entry.is_regular_file(fault)) continue;
-        std::string name = entry.path().lexically_relative(assets).generic_string();
+    fs::recursive_directory_iterator entry(assets, fs::directory_options::skip_permission_denied, fault);
+    for (; entry != fs::recursive_directory_iterator(); entry.increment(fault)) {
+        if (!entry->is_regular_file(fault)) continue;
+        std::string name = entry->path().lexically_relative(assets).generic_string();
         if (first)
-            index[name] = entry.path();
+            index[name] = entry->path();
         else
-            index.try_emplace(name, entry.path());
+            index.try_emplace(name, entry->path());
     }
 }
 
 static Index& AllResources() {
     static Index index = [] {
         Index found;
-        std::error_code fault;
-        fs::path folder = fs::read_symlink("/proc/self/exe", fault).parent_path();
-        for (;; folder = folder.parent_path()) {
-            AddTo(found, folder / "Assets", false);
-            if (folder == folder.parent_path()) break;
+        for (const char* folder : {VANTOREL_BUILD_DIR, VANTOREL_SOURCE_DIR}) {
+            AddTo(found, fs::path(folder) / "Assets", false);
         }
         return found;
     }();

@@ -200,9 +200,13 @@ bool Store::Open(const fs::path& file) {
     lock = open(With(file, ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     bool ours = flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
     for (const fs::path& candidate : {file, With(file, ".last")}) {
-        if (!fs::exists(candidate, fault)) continue;
-        std::optional<Values> read = Parse(Files::ReadText(candidate).value_or(""));
-        if (read) {
+        std::optional<std::string> text = Files::ReadText(candidate);
+        if (!text) {
+            if (!fs::exists(candidate, fault) && !fault) continue;
+            Log::Error("[store] " + candidate.string() + " can't be read, so nothing will be written");
+            return false;
+        }
+        if (std::optional<Values> read = Parse(*text)) {
             values = std::move(*read);
             break;
         }
@@ -211,7 +215,7 @@ bool Store::Open(const fs::path& file) {
     if (ours)
         writer = std::make_unique<StoreWriter>(file);
     else
-        Log::Error("[store] another running game has it open; nothing will be written");
+        Log::Error("[store] another running game has " + file.string() + " open; nothing will be written");
     return ours;
 }
 

@@ -16,7 +16,8 @@ namespace vantorel {
 
 struct Store {
     // Reads the file, or its last good copy if it is damaged (it is then kept aside as "….damaged"). False when another
-    // running game has it open: the values are there all the same, but nothing will be written.
+    // running game has it open: the values are there all the same, but nothing will be written. False, too, when a file
+    // can't be read: it may be as good as ever, so nothing is touched. The log says which.
     static bool Open(const std::filesystem::path& file);
     // Waits for what was saved, then forgets file and values.
     static void Close();

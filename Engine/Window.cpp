@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include <csignal>
 #include <cstdlib>
 #include <map>
 #include <string_view>
@@ -140,6 +141,8 @@ bool Window::Open(const std::string& title, int width, int height, bool hidden) 
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     // A player who ends the program from outside gets the same farewell as one who closes the window.
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, hidden ? "1" : "0");
+    // So does one who closes the terminal, unless the game was told to outlive it.
+    if (!hidden && std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
     if (hidden) setenv("SDL_VIDEODRIVER", "offscreen", 0);
     bool chosen = std::getenv("SDL_VIDEODRIVER") != nullptr;
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Fail("there is no screen");

@@ -23,6 +23,7 @@ install_packages() {
     local root=()
     if [ "$(id -u)" != 0 ]; then
         command -v sudo >/dev/null || die "these packages are missing and there is no sudo: ${missing[*]}"
+        sudo true || die "these packages are missing, and sudo refuses to install them: ${missing[*]}"
         root=(sudo)
     fi
     "${root[@]}" apt-get update -qq || die "the package lists can't be read; is there a network?"
@@ -30,24 +31,27 @@ install_packages() {
         || die "these packages can't be installed: ${missing[*]}"
 }
 
-# The interface's own fonts come as npm packages. Without npm, or without a network, their relatives from Debian do.
+# The interface's own fonts come as npm packages. Without npm, or without a network, their relatives from Debian do:
+# one try of 15 s a day.
 fetch_fonts() {
     [ ! -d build/fonts ] || return 0
     command -v npm >/dev/null || return 0
+    [ -z "$(find build/fonts.tried -mmin -1440 2>/dev/null)" ] || return 0
     say "fetching the interface's fonts"
-    local folder
-    folder=$(mktemp -d)
-    if (cd "$folder" && npm pack --silent @fontsource/big-shoulders-display@5 @fontsource/libre-franklin@5 >/dev/null &&
+    local folder=build/fonts.new
+    rm -rf "$folder"
+    mkdir -p "$folder"
+    if (cd "$folder" &&
+        timeout -k 1 15 npm pack --silent @fontsource/big-shoulders-display@5 @fontsource/libre-franklin@5 >/dev/null &&
         for package in *.tgz; do
             tar xzf "$package" --strip-components=2 --wildcards 'package/files/*-[5-9]00-normal.woff' || exit 1
             rm "$package"
         done); then
-        mkdir -p build
-        chmod 755 "$folder"
         mv "$folder" build/fonts
     else
         say "the fonts can't be fetched; Debian's take their place"
         rm -rf "$folder"
+        touch build/fonts.tried
     fi
 }
 

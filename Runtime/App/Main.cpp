@@ -6,7 +6,7 @@
 
 int main() {
     if (!vantorel::Store::Open(vantorel::Files::Data() / "preferences")) {
-        vantorel::Log::Error("Vantorel is running already; a second one couldn't save its progress");
+        vantorel::Log::Error("Vantorel can't save its progress, so it doesn't start");
         return 1;
     }
     vantorel::Game::SetUp();

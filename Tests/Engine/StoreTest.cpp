@@ -77,6 +77,27 @@ TEST_F(StoreTest, DamagedFileGivesWayToTheLastGoodCopy) {
     EXPECT_EQ(Store::Int("n"), 1);
 }
 
+TEST_F(StoreTest, AFileThatCannotBeReadIsLeftAlone) {
+    Store::Open(file);
+    for (int i = 1; i <= 2; i++) {
+        Store::SetInt("n", i);
+        Store::Save();
+        Store::Flush();
+    }
+    Store::Close();
+    std::filesystem::path away = folder.path / "away";
+    std::filesystem::rename(file, away);
+    std::filesystem::create_symlink(file, file);  // a loop: opening it fails
+    EXPECT_FALSE(Store::Open(file));
+    Store::SetInt("n", 3);
+    Store::Save();
+    Store::Close();
+    ASSERT_TRUE(std::filesystem::is_symlink(file)) << "neither set aside nor replaced";
+    std::filesystem::rename(away, file);
+    EXPECT_TRUE(Store::Open(file));
+    EXPECT_EQ(Store::Int("n"), 2);
+}
+
 TEST_F(StoreTest, ASecondGameCannotOverwriteTheFirst) {
     int ready[2];
     ASSERT_EQ(pipe(ready), 0);
