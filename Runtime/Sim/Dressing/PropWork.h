@@ -1,0 +1,88 @@
+// What the sources of the street props share.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+#include "Engine/Math.h"
+#include "Runtime/Sim/Dressing/PropState.h"
+
+namespace vantorel {
+
+class City;
+class Sim;
+struct CityTile;
+struct Plaza;
+struct RoofPlan;
+
+// Props in the air, sinking, or lying about. Whoever joins takes the place that was left last, so that two equal runs
+// walk them in the same order.
+class FlyingProps {
+public:
+    void Add(Prop* p);
+    void Remove(Prop* p);
+    void Clear();
+    // All of them, as a copy: those who visit it may add and remove.
+    const std::vector<Prop*>& Copy();
+
+private:
+    std::vector<Prop*> places;  // none where one has left
+    std::vector<int> left;
+    std::vector<Prop*> copy;
+};
+
+struct PropState::PropWork {
+    static constexpr float CELL = 12;  // metres, of the spatial hash
+
+    std::unordered_map<std::int64_t, std::vector<Prop*>> cells;  // what stands, bent and crushed ones too
+    std::vector<std::vector<Prop*>> spareLists;                  // for PropsNear, which may be asked while it answers
+    std::array<std::vector<Prop*>, PROP_KINDS> byKind;           // by instance; none where a place is free
+    std::array<std::vector<int>, PROP_KINDS> freePlaces;
+    std::array<std::vector<Vec3>, PROP_KINDS> corners;  // of each kind's mesh: what it can lie on
+    std::vector<Prop*> movers;                          // ride the elevated road
+    std::vector<Prop*> fountains;
+    FlyingProps flying;
+    bool placingLane = false;  // what is placed belongs to a lane, and may stand at its edge
+    bool lampsChanged = true;  // since the streets were last lit
+    float signalT = 0;
+    bool signalFlip = false;
+
+    // Shared by the batches that MakePropKind makes. headLampMat and headBeamMat belong to them.
+    std::shared_ptr<Material> propMat, paintMat;  // paintMat: an instance's colour covers what is white
+    std::shared_ptr<Material> lightGlowMat, headWinMat, sigMat, spireBlinkMat, adMat;
+    std::vector<std::shared_ptr<InstanceBatch<InstData>>> headExtras;  // drawn at night alone: lamps, beams, windows
+
+    struct SearchWork;
+    std::shared_ptr<SearchWork> search;  // what only the searchlights know
+};
+
+// --- Props.cpp, PropPlaces.cpp --------------------------------------------------------------------------------------
+
+// Adds a prop to `props`, unless the spot is taken by a lane, water or a house.
+void PlaceProp(Sim& sim, PKind k, const Vec3& pos, float yaw);
+// One that travels from a node of the net; `y` is what it drives on.
+void PlaceDriver(Sim& sim, PKind k, int node, float y, float speed, float lane);
+std::vector<int> NodesOf(const City& city, const CityTile& tile);  // those of the net that lie in it
+void PlaceSeats(Sim& sim, const Plaza& plaza, PKind middle);       // a well or a fountain with eight benches around it
+void PlaceOnRoofs(Sim& sim, std::span<const RoofPlan> plans);
+
+// --- PropMeshes.cpp -------------------------------------------------------------------------------------------------
+
+void MakePropMats(Sim& sim);  // those above; Sim::MakePropKind needs them
+
+// --- CanalProps.cpp -------------------------------------------------------------------------------------------------
+
+void LagoonProps(Sim& sim);         // the island city
+void LagoonVillageProps(Sim& sim);  // a village with water
+void LagoonTileProps(Sim& sim, const CityTile& tile);
+
+// --- Searchlights.cpp -----------------------------------------------------------------------------------------------
+
+void InitSearchlights(Sim& sim);  // of the props that were placed
+void DrawSearchlights(Sim& sim);
+
+}  // namespace vantorel
