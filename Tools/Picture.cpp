@@ -4,6 +4,9 @@
 // far, so one call can take many of a city: tool_picture --city 3 --hour 11 -o day.png --hour 23 -o night.png
 // --skin ID puts a kaiju on a street, --pose ACT:SECONDS (sweep, slam, stomp, walk, roar, rest) moves it, and --view
 // looks at it: play, front, side, face or skins.
+// --isle N shows the world map instead: --stars 01233 says how far its towns are wrecked, --zoom 0.2 goes near, --town
+// N to one of them, and --wreck FROM:SECONDS is a moment while that town is torn down from FROM stars. --skin works,
+// too.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -32,6 +35,8 @@
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/CityRender/SkyAndSea.h"
 #include "Runtime/CityRender/TreeLod.h"
+#include "Runtime/Map/MapWorld.h"
+#include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Tod.h"
@@ -46,6 +51,12 @@ using namespace vantorel;
 namespace {
 
 struct Shot {
+    std::string stars = "00000";  // of an isle
+    int town = -1;
+    float zoom = 1, yaw = 0, pitch = 0;
+    int wreckFrom = -1;
+    float wreckAt = 0;
+
     float hour = 11;
     Vec3 from{-130, 150, -330}, at{0, 10, -20};
     int street = -1;
@@ -56,6 +67,7 @@ struct Shot {
 
 struct Wish {
     std::string city = "0";
+    int isle = -1;
     int width = 1280, height = 720;
     std::vector<Shot> shots;
 };
@@ -256,6 +268,67 @@ private:
     std::unique_ptr<SkyAndSea> world_;
 };
 
+// The world map, without its screen.
+class Isle : public Behaviour {
+public:
+    explicit Isle(int page) : page_(page) {
+        auto assets = std::make_shared<VantAssets>();
+        KaijuModel::AddTo(*assets);
+        Mats::Assets = assets;
+        auto& camera = Node::Make("camera").Add<Camera>();
+        auto& sun = Node::Make("sun").Add<Light>();
+        map_ = std::make_unique<MapWorld>(&camera, &sun);
+        Latest = this;
+    }
+
+    void Aim(const Shot& shot) {
+        const std::vector<MapSlot> slots(MapWorld::Isles()[page_].slots.begin(), MapWorld::Isles()[page_].slots.end());
+        for (size_t k = 0; k < slots.size() && k < shot.stars.size(); k++) {
+            constexpr int MASKS[] = {0, 1, 3, 7};
+            Progress::ResetPick(slots[k].pick);
+            if (const int stars = std::clamp(shot.stars[k] - '0', 0, 3)) Progress::Win(slots[k].pick, MASKS[stars]);
+        }
+        Skins::ForceId = shot.skin;
+        map_->Show(false);
+        map_->Show(true, page_);
+        map_->zoom = shot.zoom;
+        map_->yaw = shot.yaw;
+        map_->pitch = shot.pitch;
+        if (shot.town >= 0 && shot.town < static_cast<int>(slots.size())) {
+            const MapSlot& slot = slots[shot.town];
+            map_->hold = true;
+            map_->focus = {slot.ox, 0, slot.oz};
+            map_->focusZoom = shot.zoom;
+            if (shot.wreckFrom >= 0) Wreck(slot.pick, shot);
+        }
+        map_->Snap();
+        map_->Update(0);
+    }
+
+    static inline Isle* Latest = nullptr;
+
+protected:
+    void LateUpdate() override { map_->ApplyLook(); }
+
+private:
+    void Wreck(int pick, const Shot& shot) {
+        const auto town = map_->BeginWreck(pick, shot.wreckFrom, MapWorld::StarsOf(pick));
+        if (!town) return;
+        map_->driven = true;
+        map_->kaiju->pos = town->walk.front();
+        const float length = MapGeo::Length(town->walk);
+        for (float t = 0; t <= shot.wreckAt; t += 1 / 60.0f) {
+            if (t <= town->walkSecs) map_->kaiju->Step(MapGeo::On(town->walk, length * t / town->walkSecs));
+            map_->kaiju->wade = map_->SeaDepth(map_->kaiju->pos);
+            map_->kaiju->Update(1 / 60.0f, t);
+        }
+        map_->ShowClock(shot.wreckAt);
+    }
+
+    int page_;
+    std::unique_ptr<MapWorld> map_;
+};
+
 bool Read(int argc, char** argv, Wish& wish) {
     Shot shot;
     for (int i = 1; i < argc; i += 2) {
@@ -266,6 +339,19 @@ bool Read(int argc, char** argv, Wish& wish) {
         bool fine = true;
         if (name == "--city")
             wish.city = value;
+        else if (name == "--isle")
+            fine = std::sscanf(value, "%d", &wish.isle) == 1 && wish.isle >= 0 &&
+                   wish.isle < static_cast<int>(City::Regions().size());
+        else if (name == "--stars")
+            shot.stars = value;
+        else if (name == "--town")
+            fine = std::sscanf(value, "%d", &shot.town) == 1, shot.wreckFrom = -1;
+        else if (name == "--zoom")
+            fine = std::sscanf(value, "%f", &shot.zoom) == 1;
+        else if (name == "--turn")
+            fine = std::sscanf(value, "%f,%f", &shot.yaw, &shot.pitch) == 2;
+        else if (name == "--wreck")
+            fine = std::sscanf(value, "%d:%f", &shot.wreckFrom, &shot.wreckAt) == 2;
         else if (name == "--hour")
             fine = std::sscanf(value, "%f", &shot.hour) == 1;
         else if (name == "--from")
@@ -311,19 +397,30 @@ int main(int argc, char** argv) {
         std::cerr
             << "tool_picture [--city NUMBER|KEY] [--size WxH] { [--hour H] [--from X,Y,Z] [--at X,Y,Z] [--street N]"
                " [--fov DEGREES] [--skin ID] [--pose ACT:SECONDS] [--view play|front|side|face|skins] [-o FILE.png] "
-               "}\n";
+               "}\n"
+               "tool_picture --isle NUMBER [--size WxH] { [--stars 01233] [--zoom SHARE] [--turn YAW,PITCH] [--town N] "
+               "[--wreck FROM:SECONDS] [--skin ID] [-o FILE.png] }\n";
         return 2;
     }
     Clock::SetReal(0);
     VantPostFeature::Install();
     VantPostFeature::TiltAmount = 0;
     VantPostFeature::AO = true;
-    Scene::Build = [&] { Node::Make("view").Add<View>(wish.city); };
+    Scene::Build = [&] {
+        Node& view = Node::Make("view");
+        if (wish.isle >= 0)
+            view.Add<Isle>(wish.isle);
+        else
+            view.Add<View>(wish.city);
+    };
     if (!App::Start({.width = wish.width, .height = wish.height, .hidden = true, .realTime = false})) return 1;
     App::Frame();
     bool saved = true;
     for (const Shot& shot : wish.shots) {
-        View::Latest->Aim(shot);
+        if (Isle::Latest)
+            Isle::Latest->Aim(shot);
+        else
+            View::Latest->Aim(shot);
         App::Frame();
         saved = Save(shot.file) && saved;
     }

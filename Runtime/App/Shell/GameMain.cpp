@@ -62,6 +62,7 @@ void GameMain::OnStart() {
     City::SplitCap = City::SPLIT_DEFAULT;
     App::TargetFrameRate = 60;
     DrawCenter::Follow = false;
+    Sim::DiveDistance = MapWorld::DiveDistance;
     const double begin = Clock::Real();
     LoadClock::Mark("awake");
 
