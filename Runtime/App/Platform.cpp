@@ -5,6 +5,7 @@
 
 namespace vantorel {
 
+const char* Platform::Version() { return VANTOREL_VERSION; }
 bool Platform::HasTouch() { return Input::HasTouchscreen; }
 void Platform::ToBackground() { App::ToBackground(); }
 

@@ -4,6 +4,9 @@
 namespace vantorel {
 
 struct Platform {
+    static constexpr const char* Name = "Linux";
+    static const char* Version();  // the game's, as "1.2.0"
+
     // Chooses budgets and pool sizes, and with them the number of draws of R: the same everywhere, so that a duel
     // plays alike on every device.
     static constexpr bool IsMobile = true;

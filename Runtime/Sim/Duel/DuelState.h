@@ -17,6 +17,8 @@ struct DuelState {
     bool replayVoice = false;  // around a banner or callout from the recording
 
     std::shared_ptr<DuelStage> duelStage;  // the duels' own matters
+    struct Field;
+    std::shared_ptr<Field> field;  // the wall around an arena, or none
 };
 
 }  // namespace vantorel

@@ -9,6 +9,7 @@
 #include "Engine/Log.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/M3.h"
+#include "Runtime/App/Platform.h"
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
@@ -128,7 +129,8 @@ void StartRecording(Sim& sim) {
     rec->chunkCount = DuelChunkCount(sim);
     rec->buildingCount = static_cast<int>(sim.city.buildings.size());
     rec->skin = sim.skin ? sim.skin->id : "";
-    rec->platform = "Linux";
+    rec->platform = Platform::Name;
+    rec->app = Platform::Version();
     rec->when = Clock::Utc().ticks;
     rec->name = Duel::PlayerName;
     rec->kit = sim.kit;
@@ -329,11 +331,5 @@ void Sim::LeaveDuel() {
     }
     SetPaused(false);
 }
-
-void Sim::InitField() {}
-
-void Sim::UpdateField() {}
-
-void Sim::FieldTouch(float, float) {}
 
 }  // namespace vantorel

@@ -78,3 +78,18 @@ TEST_F(DuelRun, IsRecordedAndPlaysAgain) {
     EXPECT_FLOAT_EQ(score, run->score);
     EXPECT_GT(blocks, static_cast<int>(run->chunks.size() * 9 / 10));
 }
+
+// Whoever pushes on at the wall hears it about once a second, and it holds.
+TEST_F(DuelRun, WallHoldsAndHums) {
+    Sim& sim = Begin(Duel::DistrictFor(3), nullptr);
+    driver->Until([&] { return !sim.Dropping(); });
+    int hums = 0;
+    SoundState::OnSound = [&](std::string_view name, float) { hums += name == "field"; };
+    for (int frame = 0; frame < 180; frame++) {
+        sim.M.pos.x = sim.city.bx1 + 1;
+        driver->Frame();
+        ASSERT_LE(sim.M.pos.x, sim.city.bx1);
+    }
+    SoundState::OnSound = nullptr;
+    EXPECT_EQ(hums, 4);
+}
