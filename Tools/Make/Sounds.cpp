@@ -1,0 +1,89 @@
+// Renders every sound of the game from nothing but arithmetic: single sounds in several takes, loops, and the table
+// that says how loud each take is and when it strikes.
+//
+//     make_sounds FOLDER [NAME...]     writes FOLDER/Sfx/NAME_TAKE.wav and FOLDER/SfxPunch.txt; with names only these
+//                                      sounds, and no table
+
+#include <cstdio>
+#include <filesystem>
+
+#include "Engine/Files.h"
+#include "Engine/Format.h"
+#include "Tools/Loudness.h"
+#include "Tools/Make/Sounds/Recipes.h"
+
+using namespace vantorel;
+using namespace vantorel::foley;
+
+// 16 bits a sample, the ears side by side.
+static bool Write(const std::filesystem::path& file, std::span<const Samples> ears) {
+    Bytes bytes;
+    const auto put = [&](size_t value, int count) {
+        for (int i = 0; i < count; i++) bytes.push_back(static_cast<uint8_t>(value >> (8 * i)));
+    };
+    const auto text = [&](std::string_view word) { bytes.insert(bytes.end(), word.begin(), word.end()); };
+    const auto rate = static_cast<size_t>(Rate);
+    const size_t frame = 2 * ears.size(), length = frame * ears[0].size();
+    bytes.reserve(44 + length);
+    text("RIFF"), put(36 + length, 4), text("WAVEfmt "), put(16, 4), put(1, 2), put(ears.size(), 2);
+    put(rate, 4), put(rate * frame, 4), put(frame, 2), put(16, 2), text("data"), put(length, 4);
+    for (size_t i = 0; i < ears[0].size(); i++)
+        for (const Samples& ear : ears)
+            put(static_cast<size_t>(std::lrint(32767 * std::clamp(ear[i], -1.0f, 1.0f))), 2);
+    return Files::Write(file, bytes);
+}
+
+struct Punch {
+    float loudness = 0, at = 0;
+};
+
+// The loudest tenth of a second and its middle.
+static Punch Measure(const Samples& track) {
+    const size_t window = Frames(0.1f);
+    Punch best;
+    for (size_t from = 0; from + window <= track.size(); from += window / 4) {
+        double sum = 0;
+        for (size_t i = from; i < from + window; i++) sum += track[i] * track[i];
+        const auto loudness = static_cast<float>(std::sqrt(sum / static_cast<double>(window)));
+        if (loudness > best.loudness) best = {loudness, Seconds(from + window / 2)};
+    }
+    return best;
+}
+
+int main(int count, char** arguments) {
+    if (count < 2) return std::fprintf(stderr, "usage: make_sounds FOLDER [NAME...]\n"), 2;
+    const std::filesystem::path folder = arguments[1], sounds = folder / "Sfx";
+    const std::vector<std::string_view> wanted(arguments + 2, arguments + count);
+    const auto wants = [&](std::string_view name) {
+        return wanted.empty() || std::find(wanted.begin(), wanted.end(), name) != wanted.end();
+    };
+    if (wanted.empty()) std::filesystem::remove_all(sounds);  // takes that no longer exist must not be heard
+
+    std::string table;
+    for (std::span<const Recipe> kind : {Ruins(), Beasts(), Machines(), Notes()}) {
+        for (const Recipe& recipe : kind) {
+            for (int take = 1; take <= recipe.takes && wants(recipe.name); take++) {
+                Dice dice(recipe.name, take);
+                const std::array<Samples, 1> track = {recipe.make(dice)};
+                const std::string name = Format("{0}_{1}", recipe.name, take);
+                if (!Write(sounds / (name + ".wav"), track)) return 1;
+                const Punch punch = Measure(track[0]);
+                table += Format("{0}\t{1}\t{2}\n", name, punch.loudness, recipe.moment < 0 ? punch.at : recipe.moment);
+            }
+        }
+    }
+
+    Rate = 24000;
+    for (const LoopRecipe& recipe : Loops()) {
+        if (!wants(recipe.name)) continue;
+        Dice dice(recipe.name, 1);
+        Ears ears = recipe.make(dice);
+        Loudness loudness(Rate);
+        for (const Samples& ear : ears) loudness.AddEar(ear);
+        const float gain = Decibel(recipe.loudness - static_cast<float>(loudness.Whole()));
+        for (Samples& ear : ears)
+            for (float& sample : ear) sample *= gain;
+        if (!Write(sounds / Format("{0}_1.wav", recipe.name), ears)) return 1;
+    }
+    return wanted.empty() && !Files::Write(folder / "SfxPunch.txt", table) ? 1 : 0;
+}

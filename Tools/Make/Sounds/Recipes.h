@@ -1,0 +1,29 @@
+// The sounds by name, a table for each kind.
+#pragma once
+
+#include <span>
+
+#include "Tools/Make/Sounds/Blocks.h"
+
+namespace vantorel::foley {
+
+struct Recipe {
+    const char* name;
+    int takes;
+    Samples (*make)(Dice& dice);
+    float moment = -1;  // when it strikes, for sounds that are played ahead of it; below 0: where it is loudest
+};
+std::span<const Recipe> Ruins();     // what breaks, falls and bursts
+std::span<const Recipe> Beasts();    // throats, wings and blows
+std::span<const Recipe> Machines();  // weapons, bosses, pods
+std::span<const Recipe> Notes();     // what the game itself says
+
+using Ears = std::array<Samples, 2>;
+struct LoopRecipe {
+    const char* name;
+    float loudness;  // LUFS
+    Ears (*make)(Dice& dice);
+};
+std::span<const LoopRecipe> Loops();
+
+}  // namespace vantorel::foley

@@ -1,0 +1,231 @@
+// What breaks, falls and bursts. Crumbling, glass and splinters come dozens at a time: they are over in half a second,
+// or they would push every other sound out.
+#include "Tools/Make/Sounds/Recipes.h"
+
+namespace vantorel::foley {
+
+namespace {
+
+Samples Boom(Dice& dice) {
+    Samples track = Silence(1.5f);
+    Add(track, Noise(dice, {0.02f, Pass::High, 700, 0.7f, Fall(2.4f, 0.02f)}));
+    Add(track, Thump({.seconds = 1, .from = dice.Range(150, 190), .to = 44, .glide = 0.045f, .fall = 0.8f}), 0, 1.5f);
+    Add(track, Mass(dice, {1.4f, Glide(7000, 140, 0.22f), -2.4f, 4, Fall(1.6f, 1.1f, 0.004f)}));
+    Shower(track, dice, {0.15f, 1.1f, Glide(120, 0, 0.5f), 0.6f, 0.12f});
+    Finish(track, {.drive = 3.6f, .echo = 0.2f, .push = 4, .fade = 0.4f});
+    return track;
+}
+
+// The mass comes down floor upon floor, ever faster, then slides apart.
+Samples BigBoom(Dice& dice) {
+    constexpr float LENGTH = 3.2f;
+    Samples track = Silence(LENGTH);
+    Add(track, Thump({.seconds = 1.6f, .from = 90, .to = 36, .glide = 0.08f, .fall = 1.3f, .rise = 0.004f}), 0, 1.6f);
+    const Curve weight = [](float t) {
+        return 1.5f * Smooth(0, 0.06f, t) * (t < 1.3f ? 1 - 0.25f * t : 0.675f * std::pow(10.0f, -(t - 1.3f)));
+    };
+    Add(track, Mass(dice, {LENGTH, Glide(5200, 230, 0.4f), -2.4f, 4.5f, weight}));
+    float at = 0, pause = dice.Range(0.2f, 0.28f);
+    for (int floor = 0; floor < 8 && at < 1.5f; floor++) {
+        Samples slab = Noise(dice, {0.45f, Pass::Low, Glide(1500, 110, 0.11f), 0.7f, Fall(1.3f, 0.3f, 0.004f)});
+        Add(slab, Thump({.seconds = 0.4f, .from = 110, .to = dice.Range(42, 58), .fall = 0.3f}), 0, 0.9f);
+        Add(track, slab, at, floor == 0 ? 1.4f : dice.Range(0.5f, 1));
+        at += pause;
+        pause *= 0.88f;
+    }
+    Shower(track, dice, {0.05f, 3, Glide(260, 0, 1.1f), 1, 0.16f});
+    Finish(track, {.drive = 2.7f, .echo = 0.12f, .push = 7, .fade = 0.7f});
+    return track;
+}
+
+Samples Crumble(Dice& dice) {
+    Samples track = Silence(0.72f);
+    const float bright = dice.Range(0.75f, 1.3f);
+    Add(track, Mass(dice, {0.6f, Glide(5000 * bright, 300, 0.25f), -0.5f, 5, Fall(0.7f, 0.5f, 0.006f), 120}));
+    Shower(track, dice, {0, 0.55f, Glide(330, 0, 0.25f), 0.9f, 0.45f});
+    Finish(track, {.drive = 1.8f, .place = Place::Alley, .echo = 0.08f, .push = 3, .fade = 0.2f});
+    return track;
+}
+
+Samples Crunch(Dice& dice) {
+    Samples track = Silence(0.75f);
+    Add(track, Noise(dice, {0.25f, Pass::Band, Glide(1400, 280, 0.11f), 0.5f, Fall(1.7f, 0.18f, 0.001f)}));
+    Add(track, Thump({.seconds = 0.4f, .from = 170, .to = 66, .glide = 0.02f, .fall = 0.22f}), 0, 1.1f);
+    for (int i = 0; i < 26; i++) {
+        const float early = dice.Value();
+        Knock(track, dice, {0.12f * early * early, dice.Value(), 0.6f});
+    }
+    for (int i = 0; i < 2; i++)
+        Knock(track, dice, {dice.Range(0, 0.08f), dice.Range(0.3f, 0.8f), 0.12f, Matter::Metal});
+    Add(track, Mass(dice, {0.6f, Glide(5000, 250, 0.2f), -1, 5, Fall(0.6f, 0.45f, 0.01f), 70}));
+    Shower(track, dice, {0.1f, 0.6f, Glide(260, 0, 0.25f), 0.8f, 0.2f});
+    Finish(track, {.drive = 2.7f, .place = Place::Alley, .echo = 0.08f, .push = 4, .fade = 0.2f});
+    return track;
+}
+
+Samples Crack(Dice& dice) {
+    Samples track = Silence(1.1f);
+    for (int i = 0; i < 5; i++) {
+        const float at = i == 0 ? 0 : dice.Range(0.01f, 0.3f), level = i == 0 ? 2.2f : dice.Range(0.4f, 1.1f);
+        Add(track, Noise(dice, {0.03f, Pass::High, 1400, 0.6f, Fall(level, 0.018f)}), at);
+        for (int stone = 0; stone < 5; stone++)
+            Knock(track, dice, {at + dice.Range(0, 0.01f), dice.Range(0.2f, 0.9f), i == 0 ? 0.9f : 0.4f});
+    }
+    Finish(track, {.drive = 2.2f, .echo = 0.25f, .push = 4, .fade = 0.3f});
+    return track;
+}
+
+// Steel beams bend: they stick and slip, and the whole frame sings along.
+Samples Groan(Dice& dice) {
+    constexpr float LENGTH = 2;
+    constexpr std::array<float, 6> FRAME = {148, 233, 371, 560, 905, 1480};
+    Samples track = Silence(LENGTH);
+    std::array<Filter, 6> frame;
+    for (size_t i = 0; i < frame.size(); i++)
+        frame[i].Set(FRAME[i] * dice.Range(0.92f, 1.08f), 14 + 4 * static_cast<float>(i));
+    const float pitch = dice.Range(62, 78);
+    float phase = 0, strain = 0, goal = 1;
+    for (size_t i = 0; i < track.size(); i++) {
+        const float t = Seconds(i);
+        if (i % 1200 == 0) goal = dice.Range(0.6f, 1.5f);
+        strain += (goal - strain) * 0.0006f;
+        phase += pitch * strain * (1 - 0.15f * t) / static_cast<float>(Rate);
+        float slip = 0.12f * dice.Swing();
+        if (phase >= 1) {
+            phase -= 1 + 0.08f * dice.Swing();
+            slip += dice.Range(7, 14);
+        }
+        for (size_t k = 0; k < frame.size(); k++) track[i] += frame[k].Band(slip) * (1 - 0.1f * static_cast<float>(k));
+        track[i] *= Smooth(0, 0.25f, t) * (1 - Smooth(1.1f, 1.9f, t));
+    }
+    Normalize(track, 1.2f);
+    for (int i = 0; i < 5; i++)
+        Knock(track, dice, {dice.Range(0.1f, 1.6f), dice.Value(), 0.35f, i % 2 ? Matter::Metal : Matter::Stone});
+    Add(track, Mass(dice, {1.9f, 600, -3, 4, Swell(0, 0.5f, 1.2f, 1.9f, 0.35f)}));
+    Finish(track, {.drive = 1.6f, .echo = 0.22f, .push = 4, .fade = 0.4f});
+    return track;
+}
+
+Samples Glass(Dice& dice) {
+    Samples track = Silence(0.75f);
+    Add(track, Noise(dice, {0.05f, Pass::High, 2500, 0.7f, Fall(0.9f, 0.03f)}));
+    for (int i = 0; i < 18; i++) Knock(track, dice, {dice.Range(0, 0.04f), dice.Value(), 0.35f, Matter::Glass});
+    Shower(track, dice, {0.03f, 0.7f, Glide(210, 0, 0.28f), 0.9f, 0.55f, Matter::Glass});
+    Finish(track, {.place = Place::Alley, .echo = 0.06f, .push = 3, .fade = 0.2f});
+    return track;
+}
+
+Samples Tinkle(Dice& dice) {
+    Samples track = Silence(0.3f);
+    for (int i = 0; i < 4; i++) Knock(track, dice, {dice.Range(0, 0.12f), dice.Range(0, 0.5f), 0.5f, Matter::Glass});
+    Finish(track, {});
+    return track;
+}
+
+Samples Rubble(Dice& dice) {
+    Samples track = Silence(0.95f);
+    const Curve waves = [](float t) { return 70 * (1 + std::sin(9 * t)) * std::exp(-1.6f * t) + 8; };
+    Shower(track, dice, {0.02f, 0.85f, waves, 0.7f, 0.8f});
+    Finish(track, {.push = 5, .fade = 0.2f});
+    return track;
+}
+
+Samples Step(Dice& dice) {
+    Samples track = Silence(0.65f);
+    Add(track, Thump({.seconds = 0.6f, .from = dice.Range(100, 120), .to = 42, .fall = 0.4f, .rise = 0.003f}), 0, 1.3f);
+    Add(track, Mass(dice, {0.5f, Glide(2200, 120, 0.11f), -2.4f, 4, Fall(1, 0.35f, 0.005f)}));
+    Shower(track, dice, {0.01f, 0.35f, Glide(160, 0, 0.17f), 0.5f, 0.14f});
+    Finish(track, {.drive = 2.1f, .place = Place::Alley, .echo = 0.08f, .push = 3, .fade = 0.2f});
+    return track;
+}
+
+Samples Stomp(Dice& dice) {
+    Samples track = Silence(1.5f);
+    const float from = dice.Range(100, 120);
+    Add(track, Thump({.seconds = 1.5f, .from = from, .to = 34, .glide = 0.06f, .fall = 1.1f, .rise = 0.003f}), 0, 1.6f);
+    Add(track, Mass(dice, {1.4f, Glide(1800, 120, 0.25f), -3, 4, Fall(1.2f, 1.1f, 0.006f), 40}));
+    Finish(track, {.drive = 3.2f, .echo = 0.12f, .push = 4, .fade = 0.4f});
+    return track;
+}
+
+// The street cracks under the foot; it lies over "stomp", which has the weight.
+Samples StompHit(Dice& dice) {
+    Samples track = Silence(1.4f);
+    Add(track, Thump({.seconds = 1, .from = 210, .to = 60, .glide = 0.025f, .fall = 0.45f}), 0, 1.1f);
+    Add(track, Noise(dice, {0.3f, Pass::Band, Glide(450, 150, 0.2f), 0.7f, Fall(2.6f, 0.22f, 0.001f)}));
+    Add(track, Noise(dice, {0.1f, Pass::Band, Glide(2200, 900, 0.08f), 0.5f, Fall(2.2f, 0.06f)}));
+    for (int i = 0; i < 22; i++) {
+        const float early = dice.Value();
+        Knock(track, dice, {0.05f * early * early, dice.Value(), 0.5f});
+    }
+    Add(track, Mass(dice, {1.1f, Glide(3700, 200, 0.33f), -1.5f, 5, Fall(0.5f, 0.9f, 0.02f)}));
+    Shower(track, dice, {0.1f, 1, Glide(200, 0, 0.33f), 0.75f, 0.16f});
+    Finish(track, {.drive = 2.4f, .echo = 0.18f, .push = 6, .fade = 0.3f});
+    return track;
+}
+
+// Water is thrown up and comes down again as thousands of drops.
+Samples Water(Dice& dice, float seconds, float weight, float rain) {
+    Samples track = Silence(seconds);
+    Add(track, Thump({.seconds = 0.7f, .from = 120, .to = 38, .glide = 0.06f, .fall = 0.6f, .rise = 0.006f}), 0,
+        weight);
+    Add(track, Noise(dice, {0.5f, Pass::Band, Glide(350, 1500, 0.25f), 0.7f, Fall(1.4f, 0.5f, 0.02f)}));
+    const Curve falling = Swell(0.05f, 0.22f * seconds, 0.3f * seconds, 0.95f * seconds, rain);
+    Add(track, Mass(dice, {seconds, 6000, 1.5f, 3, falling, 700}));
+    // Bubbles: each a short tone that climbs as it shrinks.
+    for (int i = 0; i < 60; i++) {
+        const float at = seconds * 0.8f * dice.Value(), pitch = 350 * std::pow(6.0f, dice.Value());
+        const float length = 12 / pitch, level = dice.Range(0.05f, 0.22f);
+        Add(track,
+            Thump({.seconds = length * 2, .from = pitch, .to = pitch * 1.5f, .glide = length, .fall = length * 2}), at,
+            level);
+    }
+    return track;
+}
+
+Samples Splash(Dice& dice) {
+    Samples track = Water(dice, 1.7f, 1.3f, 0.7f);
+    Finish(track, {.drive = 1.6f, .echo = 0.12f, .push = 4, .fade = 0.4f});
+    return track;
+}
+
+Samples Wade(Dice& dice) {
+    Samples track = Water(dice, 0.9f, 0.7f, 0.45f);
+    Finish(track, {.drive = 1.3f, .echo = 0.06f, .push = 3, .fade = 0.3f});
+    return track;
+}
+
+// The tower sways and its bells are struck wildly; then all of it hits the ground.
+Samples BellFall(Dice& dice) {
+    constexpr std::array<float, 3> NOTES = {220, 277, 329};
+    constexpr float CRASH = 1.38f;
+    Samples track = Silence(3.9f);
+    float at = 0.02f;
+    for (int i = 0; i < 9; i++) {
+        const float note = NOTES[static_cast<size_t>(3 * dice.Value())];
+        const float level = i == 0 ? 1 : dice.Range(0.35f, 0.9f) * (i > 6 ? 0.7f : 1);
+        Bell(track, dice, at, note, level, at > 1.25f ? 0.22f : 1);
+        at += at < 1.2f ? dice.Range(0.09f, 0.3f) : dice.Range(0.05f, 0.14f);
+    }
+    Samples crash = Thump({.seconds = 2, .from = 130, .to = 48, .glide = 0.04f, .fall = 0.6f});
+    for (float& sample : crash) sample *= 1.6f;
+    Shower(crash, dice, {0, 1.4f, Glide(260, 0, 0.42f), 1, 0.7f});
+    Add(crash, Noise(dice, {1.6f, Pass::Low, Glide(1500, 120, 0.6f), 0.6f, Fall(0.8f, 1.2f, 0.01f)}));
+    Add(track, crash, CRASH, 0.9f);
+    Finish(track, {.drive = 1.3f, .echo = 0.25f, .push = 4, .fade = 0.8f});
+    return track;
+}
+
+}  // namespace
+
+std::span<const Recipe> Ruins() {
+    static constexpr Recipe RUINS[] = {
+        {"boom", 5, Boom},     {"bigboom", 4, BigBoom}, {"crumble", 6, Crumble},   {"crunch", 6, Crunch},
+        {"crack", 4, Crack},   {"groan", 4, Groan},     {"glass", 6, Glass},       {"tinkle", 5, Tinkle},
+        {"rubble", 6, Rubble}, {"step", 6, Step},       {"stomp", 4, Stomp},       {"stomphit", 5, StompHit},
+        {"splash", 4, Splash}, {"wade", 5, Wade},       {"bellfall", 2, BellFall},
+    };
+    return RUINS;
+}
+
+}  // namespace vantorel::foley
