@@ -19,6 +19,10 @@ struct CityTile;
 struct Plaza;
 struct RoofPlan;
 
+inline bool Floats(PKind k) { return (k >= PKind::gondola && k <= PKind::stop) || k == PKind::fishing; }
+inline bool HasEngine(PKind k) { return k == PKind::car || k == PKind::bus; }
+inline bool Painted(PKind k) { return HasEngine(k) || k == PKind::boat || k == PKind::fishing; }
+
 // Props in the air, sinking, or lying about. Whoever joins takes the place that was left last, so that two equal runs
 // walk them in the same order.
 class FlyingProps {
@@ -37,17 +41,30 @@ private:
 
 struct PropState::PropWork {
     static constexpr float CELL = 12;  // metres, of the spatial hash
+    static std::int64_t Key(float x, float z);
 
-    std::unordered_map<std::int64_t, std::vector<Prop*>> cells;  // what stands, bent and crushed ones too
-    std::vector<std::vector<Prop*>> spareLists;                  // for PropsNear, which may be asked while it answers
-    std::array<std::vector<Prop*>, PROP_KINDS> byKind;           // by instance; none where a place is free
+    // What a kind can lie on.
+    struct Shape {
+        std::vector<Vec3> corners;  // the outermost points of its mesh
+        Vec3 size = Vec3(0);
+    };
+
+    // The spatial hash holds what stands, bent and crushed ones too.
+    void Enter(Prop* p);
+    void Leave(Prop* p);
+    void Moved(Prop* p);
+
+    std::unordered_map<std::int64_t, std::vector<Prop*>> cells;
+    std::vector<std::vector<Prop*>> spareLists;         // for PropsNear, which may be asked while it answers
+    std::array<std::vector<Prop*>, PROP_KINDS> byKind;  // by instance; none where a place is free
     std::array<std::vector<int>, PROP_KINDS> freePlaces;
-    std::array<std::vector<Vec3>, PROP_KINDS> corners;  // of each kind's mesh: what it can lie on
-    std::vector<Prop*> movers;                          // ride the elevated road
+    std::array<Shape, PROP_KINDS> shapes;
+    std::vector<Prop*> movers;  // ride the elevated road
     std::vector<Prop*> fountains;
     FlyingProps flying;
-    bool placingLane = false;  // what is placed belongs to a lane, and may stand at its edge
-    bool lampsChanged = true;  // since the streets were last lit
+    bool placingLane = false;   // what is placed belongs to a lane, and may stand at its edge
+    std::size_t tileFirst = 0;  // place in `props` of the first one of the tile that is being furnished
+    bool lampsChanged = true;   // since the streets were last lit
     float signalT = 0;
     bool signalFlip = false;
 
@@ -60,7 +77,13 @@ struct PropState::PropWork {
     std::shared_ptr<SearchWork> search;  // what only the searchlights know
 };
 
-// --- Props.cpp, PropPlaces.cpp --------------------------------------------------------------------------------------
+// --- PropMotion.cpp -------------------------------------------------------------------------------------------------
+
+void ResetProp(Sim& sim, Prop& p);  // as every run begins; no list may have it yet
+
+// --- PropPlaces.cpp -------------------------------------------------------------------------------------------------
+
+void PlaceProps(Sim& sim);  // all of a city without tiles
 
 // Adds a prop to `props`, unless the spot is taken by a lane, water or a house.
 void PlaceProp(Sim& sim, PKind k, const Vec3& pos, float yaw);

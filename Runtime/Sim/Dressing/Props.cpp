@@ -1,10 +1,113 @@
+// Street props: their records, and where to find them.
+#include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "Runtime/App/Col.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/R.h"
+#include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Sim/Dressing/LampTextures.h"
+#include "Runtime/Sim/Dressing/PropWork.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
+
+namespace {
+
+// --- Colours --------------------------------------------------------------------------------------------------------
+
+std::string_view PickPaint(const Sim& sim, PKind k) {
+    static constexpr std::array<std::string_view, 10> CARS = {"#b8352d", "#2d4f8a", "#e8e4da", "#1e1f22", "#8a8f94",
+                                                              "#c9a227", "#3f6b4a", "#6b2f45", "#d9d6cf", "#4c6e8c"};
+    static constexpr std::array<std::string_view, 6> BOATS = {"#f2eee6", "#8a5a34", "#2f5f8a",
+                                                              "#b8352d", "#e9e2cf", "#6b4a2a"};
+    static constexpr std::array<std::string_view, 5> SAILS = {"#d9912f", "#c24a2c", "#e3b53c", "#b8352d", "#d97a2a"};
+    static constexpr std::array<std::string_view, 3> BUSES = {"#d9a31c", "#c8452f", "#2f6fa8"};
+    const auto& theme = sim.city.def.theme;
+    switch (k) {
+        case PKind::bus:
+            if (theme && !theme->busPaint.empty()) return R::Pick(theme->busPaint);
+            return R::Pick(BUSES);
+        case PKind::boat:
+            return R::Pick(BOATS);
+        case PKind::fishing:
+            return R::Pick(SAILS);
+        default:
+            return R::Pick(CARS);
+    }
+}
+
+// How bright an extra with lamps is. Parked cars are dark, and of a train only the first car has any.
+float LampLevel(const Prop& p) {
+    if (p.rail) return p.k != PKind::train || p.rail->lead ? 1.0f : 0.0f;
+    return p.drive ? 1.0f : 0.0f;
+}
+
+void ColourExtra(const PropState::Extra& extra, const Prop& p) {
+    static const Color STOP = Col::Hex("#ff3a2a");
+    InstData& record = extra.b->data[p.i];
+    const float level = extra.lamp ? LampLevel(p) : 1;
+    record.SetColor(extra.sig ? STOP : Color(level, level, level), 1);
+    if (extra.atlas) record.extra = {0, p.i % 4, 0, 0};
+}
+
+// --- Places in the batches ------------------------------------------------------------------------------------------
+
+PropState::PropWork::Shape ShapeOf(const Mesh& mesh) {
+    PropState::PropWork::Shape shape;
+    const std::span<const Vec3> points = mesh.Positions();
+    if (points.empty()) return shape;
+    for (int x = -1; x <= 1; x++)
+        for (int y = -1; y <= 1; y++)
+            for (int z = -1; z <= 1; z++) {
+                const Vec3 way(x, y, z);
+                const Vec3 corner =
+                    *std::ranges::max_element(points, {}, [&](const Vec3& point) { return glm::dot(point, way); });
+                if (std::ranges::find(shape.corners, corner) == shape.corners.end()) shape.corners.push_back(corner);
+            }
+    shape.size = Bounds::Around(points).size;
+    return shape;
+}
+
+// A prop that has its place: how it looks, and how every run begins for it.
+void SetupProp(Sim& sim, Prop& p) {
+    const int k = static_cast<int>(p.k);
+    p.homePos = p.pos;
+    p.homeYaw = p.yaw;
+    if (p.drive) p.homeDrive = std::make_unique<Drive>(*p.drive);
+    if (p.rail) p.homeRail = std::make_unique<Rail>(*p.rail);
+    p.paint = Col::Hex(PickPaint(sim, p.k));
+    sim.propBatch[k]->data[p.i].SetColor(Painted(p.k) ? p.paint : Color(1, 1, 1), 1);
+    for (const PropState::Extra& extra : sim.extras[k]) ColourExtra(extra, p);
+    PropState::PropWork::Shape& shape = sim.propWork->shapes[k];
+    if (shape.corners.empty()) shape = ShapeOf(*sim.propBatch[k]->mesh);
+}
+
+// The kind's batches hold and draw that many.
+void MakeRoom(Sim& sim, int k, int count) {
+    const auto widen = [&](InstanceBatch<InstData>& batch) {
+        batch.Grow(count);
+        batch.count = std::max(batch.count, count);
+    };
+    widen(*sim.propBatch[k]);
+    for (const PropState::Extra& extra : sim.extras[k]) widen(*extra.b);
+}
+
+int TakePlace(PropState::PropWork& work, int k, Prop* p) {
+    std::vector<Prop*>& places = work.byKind[k];
+    std::vector<int>& free = work.freePlaces[k];
+    if (free.empty()) {
+        places.push_back(p);
+        return static_cast<int>(places.size()) - 1;
+    }
+    const int i = free.back();
+    free.pop_back();
+    places[i] = p;
+    return i;
+}
+
+}  // namespace
 
 const PDef& Sim::PK(const Prop* p) {
     static const std::array<PDef, PROP_KINDS> PKD = {{
@@ -35,31 +138,140 @@ const PDef& Sim::PK(const Prop* p) {
     return PKD[static_cast<int>(p->k)];
 }
 
-void Sim::InitProps() {
-    Soft = MakeSoft();
-    headLampMat = UnlitMat("headlamp", {1, 1, 1, 1}, true, true, true);
-    Color beam = Col::Hex("#ffeccc");
-    beam.a = 0;
-    headBeamMat = UnlitMat("headbeam", beam, true, false, true, BeamTex());
+// --- Those in motion ------------------------------------------------------------------------------------------------
+
+void FlyingProps::Add(Prop* p) {
+    if (left.empty()) {
+        places.push_back(p);
+    } else {
+        places[left.back()] = p;
+        left.pop_back();
+    }
 }
-void Sim::PropsNear(const Vec3&, float, const std::function<void(Prop*)>&) {}
-void Sim::Pay(Prop*, const std::optional<Vec3>&) {}
-void Sim::PropFling(Prop*, float, float, float, float) {}
-void Sim::PropBend(Prop*, const Vec3&, float) {}
-void Sim::PropCrush(Prop*, const Vec3&) {}
-void Sim::PropImpact(Prop*, const Vec3&, const Vec3&, bool) {}
-std::vector<Prop*> Sim::RoofPropsOf(Building*) { return {}; }
-void Sim::RideLean(Building*, const Doom&) {}
-void Sim::FlingRoofPropsOver(Chunk*) {}
-void Sim::UpdateProps(float) {}
-void Sim::UpdateSearchlights(float) {}
-void Sim::DrawProps() {}
-void Sim::ResetProps() {}
-void Sim::WriteProp(Prop*) {}
-void Sim::PHashRemove(Prop*) {}
-void Sim::TileProps(CityTile&) {}
-void Sim::AppendProps(std::span<const std::shared_ptr<Prop>>) {}
-void Sim::RemoveProps(std::span<const std::shared_ptr<Prop>>) {}
-void Sim::MakePropKind(int, int) {}
+
+void FlyingProps::Remove(Prop* p) {
+    const auto found = std::ranges::find(places, p);
+    if (found == places.end()) return;
+    *found = nullptr;
+    left.push_back(static_cast<int>(found - places.begin()));
+    if (left.size() == places.size()) Clear();
+}
+
+void FlyingProps::Clear() {
+    places.clear();
+    left.clear();
+}
+
+const std::vector<Prop*>& FlyingProps::Copy() {
+    copy.clear();
+    std::ranges::copy_if(places, std::back_inserter(copy), [](const Prop* p) { return p; });
+    return copy;
+}
+
+// --- The spatial hash -----------------------------------------------------------------------------------------------
+
+static int Cell(float v) { return static_cast<int>(std::floor(v / PropState::PropWork::CELL)); }
+static std::int64_t CellKey(int x, int z) {
+    constexpr int HALF = 1 << 20;
+    return static_cast<std::int64_t>(x + HALF) << 21 | (z + HALF);
+}
+
+std::int64_t PropState::PropWork::Key(float x, float z) { return CellKey(Cell(x), Cell(z)); }
+
+void PropState::PropWork::Enter(Prop* p) {
+    p->hk = Key(p->pos.x, p->pos.z);
+    cells[p->hk].push_back(p);
+}
+
+void PropState::PropWork::Leave(Prop* p) {
+    if (p->hk == Prop::UNHASHED) return;
+    std::vector<Prop*>& cell = cells[p->hk];
+    if (const auto found = std::ranges::find(cell, p); found != cell.end()) cell.erase(found);
+    p->hk = Prop::UNHASHED;
+}
+
+void PropState::PropWork::Moved(Prop* p) {
+    if (p->hk == Key(p->pos.x, p->pos.z)) return;
+    Leave(p);
+    Enter(p);
+}
+
+void Sim::PHashRemove(Prop* p) { propWork->Leave(p); }
+
+void Sim::PropsNear(const Vec3& c, float r, const std::function<void(Prop*)>& fn) {
+    constexpr float REACH = 10;  // of the largest kind
+    PropWork& work = *propWork;
+    std::vector<Prop*> near;
+    if (!work.spareLists.empty()) {
+        near = std::move(work.spareLists.back());
+        work.spareLists.pop_back();
+    }
+    const int x1 = Cell(c.x + r + REACH), z1 = Cell(c.z + r + REACH);
+    for (int x = Cell(c.x - r - REACH); x <= x1; x++)
+        for (int z = Cell(c.z - r - REACH); z <= z1; z++) {
+            const auto cell = work.cells.find(CellKey(x, z));
+            if (cell == work.cells.end()) continue;
+            for (Prop* p : cell->second) {
+                const PDef& def = PK(p);
+                const Vec3 off = p->pos + Vec3(0, def.h * p->s.y, 0) - c;
+                if (glm::dot(off, off) < (def.r + r) * (def.r + r)) near.push_back(p);
+            }
+        }
+    for (Prop* p : near) fn(p);
+    near.clear();
+    work.spareLists.push_back(std::move(near));
+}
+
+// --- Coming and going -----------------------------------------------------------------------------------------------
+
+void Sim::InitProps() {
+    propWork = std::make_shared<PropWork>();
+    MakePropMats(*this);
+    PlaceProps(*this);
+    for (const std::shared_ptr<Prop>& p : props) p->i = TakePlace(*propWork, static_cast<int>(p->k), p.get());
+    for (int k = 0; k < PROP_KINDS; k++) {
+        const std::vector<Prop*>& all = propWork->byKind[k];
+        if (all.empty()) continue;
+        MakePropKind(k, static_cast<int>(all.size()));
+        MakeRoom(*this, k, static_cast<int>(all.size()));
+        for (Prop* p : all) SetupProp(*this, *p);
+    }
+    InitSearchlights(*this);
+    ResetProps();
+}
+
+void Sim::AppendProps(std::span<const std::shared_ptr<Prop>> ps) {
+    for (const std::shared_ptr<Prop>& p : ps) {
+        const int k = static_cast<int>(p->k);
+        if (!propBatch[k]) MakePropKind(k, 64);
+        p->i = TakePlace(*propWork, k, p.get());
+        MakeRoom(*this, k, p->i + 1);
+        SetupProp(*this, *p);
+        ResetProp(*this, *p);
+    }
+}
+
+void Sim::RemoveProps(std::span<const std::shared_ptr<Prop>> ps) {
+    constexpr int NOWHERE = -1;
+    for (const std::shared_ptr<Prop>& p : ps) {
+        const int k = static_cast<int>(p->k);
+        propWork->Leave(p.get());
+        propWork->flying.Remove(p.get());
+        const auto hide = [&](InstanceBatch<InstData>& batch) {
+            batch.data[p->i].Hide();
+            batch.Mark(p->i);
+        };
+        hide(*propBatch[k]);
+        for (const Extra& extra : extras[k]) hide(*extra.b);
+        propWork->byKind[k][p->i] = nullptr;
+        propWork->freePlaces[k].push_back(p->i);
+        if (p->k == PKind::light) propWork->lampsChanged = true;
+        p->i = NOWHERE;
+    }
+    const auto gone = [](const auto& p) { return p->i == NOWHERE; };
+    std::erase_if(props, gone);
+    for (std::vector<Prop*>* list : {&drivers, &roofProps, &propWork->movers, &propWork->fountains})
+        std::erase_if(*list, gone);
+}
 
 }  // namespace vantorel

@@ -14,7 +14,6 @@
 #include "Runtime/CityRender/SkyAndSea.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
-#include "Runtime/Render/Tod.h"
 #include "Runtime/Sim/Destruction/FragInst.h"
 #include "Runtime/Sim/Destruction/PartInst.h"
 #include "Runtime/Sim/Effects/PSys.h"
@@ -161,13 +160,9 @@ MaterialRef Sim::UnlitMat(const std::string& name, const Color& col, bool additi
 }
 
 void Sim::DrawFX() {
-    static const PropertyId MON("_PartMon"), HEAT("_PuffHeat"), AMB("_PuffAmb"), OPACITY("_PuffOpacity");
-    static const Color GLOW = Col::Hex("#ff6a1f");
+    static const PropertyId MON("_PartMon"), OPACITY("_PuffOpacity");
     constexpr float LINES = 585;  // of the picture that the particles' greatest size was chosen for
     Globals::Set(MON, partMon);
-    const float night = Tod::Now().night;
-    Globals::Set(HEAT, Col::Mul(GLOW, 0.7f + 0.5f * night));
-    Globals::Set(AMB, 0.2f * night);
     Globals::Set(OPACITY, PuffOpacity);
 
     DrawScars(*this);

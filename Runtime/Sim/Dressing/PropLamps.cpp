@@ -1,0 +1,65 @@
+// Drawing the street props, and what lights up on them at night.
+#include "Engine/Globals.h"
+#include "Runtime/App/Col.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/Render/InstanceBatch.h"
+#include "Runtime/Render/Tod.h"
+#include "Runtime/Sim/Dressing/PropWork.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+namespace {
+
+void ApplyLamps(Sim& sim, const TodState& now) {
+    static const PropertyId COLOR("_Color"), EMIS("_Emis"), HEAT("_PuffHeat"), AMB("_PuffAmb");
+    static const Color ON = Col::Hex("#ffe6b0"), OFF = Col::Hex("#5d5c58"), BEAM = Col::Hex("#ffeccc"),
+                       WINDOW = Col::Hex("#ffcf8a"), EMBER = Col::Hex("#ff6a1f");
+    const PropState::PropWork& work = *sim.propWork;
+    const float lit = M3::Clamp(now.lamps, 0, 1);
+    work.lightGlowMat->Set(COLOR, Col::Lerp(OFF, ON, lit));
+    sim.headLampMat->Set(COLOR, Vec4(2.6f * lit, 2.6f * lit, 2.6f * lit, 1));
+    sim.headBeamMat->Set(COLOR, Col::V4(BEAM, 0.3f * now.lamps));
+    work.headWinMat->Set(COLOR, Col::Mul(WINDOW, 0.55f * lit));
+    for (const auto& batch : work.headExtras) batch->visible = now.lamps > 0.02f;
+
+    // What else the night makes glow: smoke over fires, and the kaiju faintly, so that it stays in sight.
+    Globals::Set(HEAT, Col::Mul(EMBER, 0.7f + 0.5f * now.night));
+    Globals::Set(AMB, 0.2f * now.night);
+    const float glow = 0.5f * now.night;
+    for (const auto& mat : {sim.skinMat.get(), sim.hideMat.get(), sim.bellyMat.get()})
+        if (mat) mat->Set(EMIS, Vec4(0.05f * glow, 0.075f * glow, 0.12f * glow, glow));
+}
+
+}  // namespace
+
+void Sim::WriteProp(Prop* p) {
+    const int k = static_cast<int>(p->k);
+    InstanceBatch<InstData>& batch = *propBatch[k];
+    InstData& record = batch.data[p->i];
+    record.Set(p->pos, p->q, p->s);
+    batch.Mark(p->i);
+    for (const Extra& extra : extras[k]) {
+        InstData& own = extra.b->data[p->i];
+        if (p->st == PSt::ok || extra.atlas) {  // a billboard keeps its picture
+            own.r0 = record.r0;
+            own.r1 = record.r1;
+            own.r2 = record.r2;
+        } else {
+            own.Hide();
+        }
+        extra.b->Mark(p->i);
+    }
+}
+
+void Sim::DrawProps() {
+    ApplyLamps(*this, Tod::Now());
+    for (int k = 0; k < PROP_KINDS; k++) {
+        if (!propBatch[k]) continue;
+        propBatch[k]->Draw();
+        for (const Extra& extra : extras[k]) extra.b->Draw();
+    }
+    DrawSearchlights(*this);
+}
+
+}  // namespace vantorel

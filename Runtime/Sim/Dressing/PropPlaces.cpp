@@ -1,0 +1,330 @@
+// Where the street props stand.
+#include <algorithm>
+#include <cmath>
+
+#include "Runtime/App/M3.h"
+#include "Runtime/App/R.h"
+#include "Runtime/App/W.h"
+#include "Runtime/City/CityTile.h"
+#include "Runtime/Sim/Dressing/Decos.h"
+#include "Runtime/Sim/Dressing/PropWork.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr float KERB = 4.4f;      // metres from the middle of a street to the cars that park there
+constexpr float PAVEMENT = 6.9f;  // … and to its lamps
+constexpr float CAR_STEP = 6.5f;  // between two spots at a kerb
+constexpr float LOT_Y = 0.46f;    // of a car park
+constexpr float PLAZA_Y = 0.4f;
+constexpr float CAR_LENGTH = 11.6f;  // of a train, with its coupling
+
+Prop& Add(Sim& sim, PKind k, const Vec3& pos, float yaw) {
+    Prop& p = *sim.props.emplace_back(std::make_shared<Prop>());
+    p.k = k;
+    p.pos = pos;
+    p.yaw = yaw;
+    return p;
+}
+
+// --- What is in the way ---------------------------------------------------------------------------------------------
+
+bool OfWater(PKind k) { return Floats(k) || k == PKind::bridge || k == PKind::pole; }
+
+bool Flooded(const Sim& sim, PKind k, const Vec3& pos) {
+    return sim.city.water && !OfWater(k) && (sim.city.water->InWater(pos.x, pos.z) || sim.BuildingAt(pos.x, pos.z));
+}
+
+bool OnRoad(const City& city, float x, float z) {
+    for (const City::Lane& lane : city.lanes)
+        for (std::size_t i = 1; i < lane.pts.size() && !lane.canal; i++) {
+            const Vec3 &a = lane.pts[i - 1], &b = lane.pts[i];
+            if (WaterMap::SdSeg(x, z, {a.x, a.z}, {b.x, b.z}) < lane.w / 2) return true;
+        }
+    if (city.water || city.def.layout == Layout::Village) return false;
+    const auto street = [](float across, float along) {
+        return std::abs(along) < W::HALF + W::STREET / 2 &&
+               std::ranges::any_of(W::ROADS, [&](float r) { return std::abs(across - r) < W::STREET / 2; });
+    };
+    return street(x, z) || street(z, x);
+}
+
+bool OnGreen(const City& city, float x, float z) {
+    return std::ranges::any_of(city.greens, [&](const Vec3& g) { return M3::Hypot(x - g.x, z - g.y) < g.z; });
+}
+
+// What a parked car or bus covers.
+struct Bay {
+    Vec2 middle, ahead;
+    float length, width;  // halves
+
+    explicit Bay(PKind k, const Vec3& pos, float yaw)
+        : middle(pos.x, pos.z),
+          ahead(std::sin(yaw), std::cos(yaw)),
+          length(k == PKind::bus ? 5.0f : 2.1f),
+          width(k == PKind::bus ? 1.25f : 0.95f) {}
+
+    float Reach(const Vec2& axis) const {
+        return length * std::abs(glm::dot(ahead, axis)) + width * std::abs(ahead.x * axis.y - ahead.y * axis.x);
+    }
+    bool Apart(const Bay& other, const Vec2& axis) const {
+        return std::abs(glm::dot(other.middle - middle, axis)) >= Reach(axis) + other.Reach(axis);
+    }
+    bool Overlaps(const Bay& o) const {
+        const auto side = [](const Vec2& v) { return Vec2(v.y, -v.x); };
+        return !Apart(o, ahead) && !Apart(o, side(ahead)) && !Apart(o, o.ahead) && !Apart(o, side(o.ahead));
+    }
+};
+
+// A tile looks at its own cars alone: it must come out the same whatever stands beside it.
+bool Parked(const Sim& sim, const Bay& bay) {
+    for (std::size_t i = sim.propWork->tileFirst; i < sim.props.size(); i++) {
+        const Prop& p = *sim.props[i];
+        if (HasEngine(p.k) && !p.drive && !p.rail && bay.Overlaps(Bay(p.k, p.pos, p.yaw))) return true;
+    }
+    return false;
+}
+
+bool Taken(const Sim& sim, PKind k, const Vec3& pos, float yaw) {
+    const City& city = sim.city;
+    if (city.def.avenue && !sim.propWork->placingLane && city.LaneGap(pos.x, pos.z) < 1) return true;
+    if (Flooded(sim, k, pos)) return true;
+    if (k == PKind::light) return OnRoad(city, pos.x, pos.z);
+    return HasEngine(k) && (OnGreen(city, pos.x, pos.z) || Parked(sim, Bay(k, pos, yaw)));
+}
+
+// --- Streets of the grid --------------------------------------------------------------------------------------------
+
+bool AtCrossing(float s, float within) {
+    return std::ranges::any_of(W::ROADS, [&](float r) { return std::abs(s - r) < within; });
+}
+
+// One side of the two streets that share the line r. `at(kind, x, z, yaw)` places.
+template <class At>
+void Kerb(float r, float side, const At& at) {
+    const float quarter = M3::PI / 2;
+    for (float t = side < 0 ? -126.0f : -114.0f; t <= 132; t += 24) {
+        if (AtCrossing(t, 10)) continue;
+        at(PKind::light, r + PAVEMENT * side, t, -side * quarter);
+        at(PKind::light, t, r + PAVEMENT * side, side > 0 ? M3::PI : 0);
+    }
+    for (float v = -134; v <= 134; v += CAR_STEP) {
+        if (AtCrossing(v, 9) || R::Value() > 0.3f) continue;
+        const bool bus = R::Chance(0.05f);
+        const float off = bus ? 0 : R::Value() * 1.2f - 0.6f;
+        const float turn = R::Value() * 0.06f - 0.03f;
+        at(bus ? PKind::bus : PKind::car, r + KERB * side, v + off, (side > 0 ? 0 : M3::PI) + turn);
+        if (bus) v += 6;
+    }
+    for (float v = -134; v <= 134; v += CAR_STEP) {
+        if (AtCrossing(v, 9) || R::Value() > 0.3f) continue;
+        const float off = R::Value() * 1.2f - 0.6f;
+        const float turn = R::Value() * 0.06f - 0.03f;
+        at(PKind::car, v + off, r + KERB * side, -side * quarter + turn);
+    }
+}
+
+template <class At>
+void PlaceStreets(std::span<const float> lines, const At& at) {
+    for (float r : lines)
+        for (float side : {-1.0f, 1.0f}) Kerb(r, side, at);
+    for (float x : lines)
+        for (float z : lines)
+            for (float side : {1.0f, -1.0f})
+                at(PKind::signal, x + PAVEMENT * side, z + PAVEMENT * side, -side * M3::PI / 2);
+}
+
+void PlaceTraffic(Sim& sim, int node, float buses, float lane, float slowest, float range) {
+    const PKind k = R::Chance(buses) ? PKind::bus : PKind::car;
+    PlaceDriver(sim, k, node, 0, slowest + range * R::Value(), lane);
+}
+
+void PlaceGrid(Sim& sim) {
+    PlaceStreets(W::ROADS, [&](PKind k, float x, float z, float yaw) { PlaceProp(sim, k, {x, 0, z}, yaw); });
+    for (int i = 0; i < 20; i++) {
+        const int column = R::Int(7);
+        const int row = R::Int(7);
+        if (sim.city.net->Count() == 0) return;
+        PlaceTraffic(sim, (column + 7 * row) % sim.city.net->Count(), 0.12f, 2.3f, 9, 4);
+    }
+}
+
+// --- Lanes ----------------------------------------------------------------------------------------------------------
+
+// Lamps on one side, now and then a car on the other; nothing far from the green.
+void FurnishLane(Sim& sim, const City::Lane& lane, const Vec3& green) {
+    constexpr float STEP = 26, FAR_STEP = 40;
+    float at = 0, covered = 0;
+    for (std::size_t k = 1; k < lane.pts.size(); k++) {
+        const Vec3 a = lane.pts[k - 1], way = lane.pts[k] - a;
+        const float length = glm::length(way);
+        if (length < 0.01f) continue;
+        const Vec3 ahead = Vec3(way.x, 0, way.z) / length;
+        while (at < covered + length) {
+            const Vec3 p = a + way * M3::Clamp((at - covered) / length, 0, 1);
+            const float side = static_cast<int>(at / STEP) % 2 == 0 ? 1.0f : -1.0f;
+            const Vec3 out(ahead.z * side, 0, -ahead.x * side);
+            const float away = M3::Hypot(p.x - green.x, p.z - green.y);
+            const auto beside = [&](float metres) { return Vec3(p.x + out.x * metres, 0, p.z + out.z * metres); };
+            if (away < 150)
+                PlaceProp(sim, PKind::light, beside(lane.w / 2 + 1.1f), std::atan2(-ahead.z * side, ahead.x * side));
+            at += away < 90 ? STEP : FAR_STEP;
+            if (away >= 90 || !R::Chance(0.35f)) continue;
+            const float turn = R::Value() * 0.08f - 0.04f;
+            PlaceProp(sim, PKind::car, beside(1.4f - lane.w / 2), std::atan2(ahead.x, ahead.z) + turn);
+        }
+        covered += length;
+    }
+}
+
+void PlaceLanes(Sim& sim) {
+    const City& city = sim.city;
+    sim.propWork->placingLane = true;
+    for (const City::Lane& lane : city.lanes) {
+        R::Value();  // keeps the sequence of the cities as they are
+        FurnishLane(sim, lane, city.greens.empty() ? Vec3(0) : city.greens[0]);
+    }
+    sim.propWork->placingLane = false;
+    if (city.def.layout != Layout::Village) return;
+    for (int i = 0; i < 10 && city.net->Count() > 0; i++) {
+        const int node = R::Int(city.net->Count());
+        PlaceTraffic(sim, node, 0.1f, 2, 8, 3);
+    }
+}
+
+// --- The elevated road ----------------------------------------------------------------------------------------------
+
+void PlaceOnRails(Sim& sim, PKind k, const Rail& rail) {
+    Prop& p = Add(sim, k, {rail.x, City::VIA_TOP, rail.z}, static_cast<float>(rail.dir) * M3::PI / 2);
+    p.rail = std::make_unique<Rail>(rail);
+}
+
+void PlaceVia(Sim& sim) {
+    constexpr float RAIL = 1.8f, LANE = 5.4f;  // metres from its axis
+    for (const auto& [dir, cars] : {std::pair(1, 4), std::pair(-1, 3)}) {
+        const float lead = R::Value() * 936 - 468;
+        for (int i = 0; i < cars; i++)
+            PlaceOnRails(sim, PKind::train,
+                         {.x = lead - CAR_LENGTH * static_cast<float>(i * dir),
+                          .z = City::VIA_Z - RAIL * static_cast<float>(dir),
+                          .speed = 21,
+                          .dir = dir,
+                          .lead = i == 0});
+    }
+    for (int i = 0; i < 18; i++) {
+        const int dir = i % 2 == 1 ? 1 : -1;
+        const float x = R::Value() * 1036 - 518;
+        const float speed = 16 + 9 * R::Value();
+        PlaceOnRails(sim, PKind::car,
+                     {.x = x, .z = City::VIA_Z - LANE * static_cast<float>(dir), .speed = speed, .dir = dir});
+    }
+}
+
+// --- The rest -------------------------------------------------------------------------------------------------------
+
+void FurnishPlaza(Sim& sim, const Plaza& plaza, PKind middle) {
+    PlaceSeats(sim, plaza, middle);
+    const float w = plaza.hw - 3, d = plaza.hd - 3;
+    for (const Vec2& corner : {Vec2(-w, -d), Vec2(w, -d), Vec2(-w, d), Vec2(w, d)})
+        PlaceProp(sim, PKind::planter, {plaza.cx + corner.x, PLAZA_Y, plaza.cz + corner.y}, 0);
+    if (R::Chance(0.6f)) PlaceProp(sim, PKind::statue, {plaza.cx, PLAZA_Y, plaza.cz - plaza.hd + 5.5f}, 0);
+}
+
+void PlaceLots(Sim& sim, std::span<const City::ParkCar> cars) {
+    for (const City::ParkCar& car : cars) PlaceProp(sim, PKind::car, {car.x, LOT_Y, car.z}, car.yaw);
+}
+
+bool ByLandmark(const City& city, float x, float z) {
+    return std::ranges::any_of(city.squares, [&](const Vec4& s) { return x > s.x && x < s.z && z > s.y && z < s.w; }) ||
+           std::ranges::any_of(city.landmarks, [&](const Building* b) {
+               return std::abs(x - b->x) < b->w / 2 + 12 && std::abs(z - b->z) < b->d / 2 + 12;
+           });
+}
+
+void PlaceSearchlights(Sim& sim) {
+    for (const Vec2& at : City::Searchlights) {
+        const City& city = sim.city;
+        if (city.water && (city.water->InWater(at.x, at.y) || ByLandmark(city, at.x, at.y))) continue;
+        PlaceProp(sim, PKind::searchlight, {at.x, 0, at.y}, std::atan2(-at.x, -at.y));
+    }
+}
+
+}  // namespace
+
+void PlaceProp(Sim& sim, PKind k, const Vec3& pos, float yaw) {
+    if (!Taken(sim, k, pos, yaw)) Add(sim, k, pos, yaw);
+}
+
+void PlaceDriver(Sim& sim, PKind k, int node, float y, float speed, float lane) {
+    const Vec3 at = (*sim.city.net)[node];
+    if (Flooded(sim, k, at)) return;
+    Prop& p = Add(sim, k, {at.x, y, at.z}, 0);
+    p.drive = std::make_unique<Drive>(Drive{.to = node, .lp = at, .speed = speed, .lane = lane});
+}
+
+std::vector<int> NodesOf(const City& city, const CityTile& tile) {
+    std::vector<int> nodes;
+    for (int i = 0; i < city.net->Count(); i++)
+        if (const Vec3& at = (*city.net)[i]; tile.Contains(at.x, at.z)) nodes.push_back(i);
+    return nodes;
+}
+
+void PlaceSeats(Sim& sim, const Plaza& plaza, PKind middle) {
+    PlaceProp(sim, middle, {plaza.cx, PLAZA_Y, plaza.cz}, 0);
+    for (int i = 0; i < 8; i++) {
+        const float a = static_cast<float>(i) * M3::PI / 4;
+        PlaceProp(sim, PKind::bench, {plaza.cx + 8.6f * std::sin(a), PLAZA_Y, plaza.cz + 8.6f * std::cos(a)},
+                  a + M3::PI);
+    }
+}
+
+void PlaceOnRoofs(Sim& sim, std::span<const RoofPlan> plans) {
+    static constexpr std::array KINDS = {PKind::spire, PKind::tower, PKind::ac, PKind::board};
+    for (const RoofPlan& plan : plans) {
+        if (GetsPitch(*plan.chunk->bld, sim.city.def.theme.get())) continue;  // tiles lie where it would stand
+        Prop& p = Add(sim, KINDS[plan.kind], plan.chunk->home + plan.rel, plan.yaw);
+        p.chunk = plan.chunk;
+        p.rel = plan.rel;
+        p.hasRel = true;
+    }
+}
+
+void PlaceProps(Sim& sim) {
+    const City& city = sim.city;
+    if (!city.def.endless) {
+        if (city.def.layout == Layout::Village) {
+            city.water ? LagoonVillageProps(sim) : PlaceLanes(sim);
+        } else if (city.Afloat()) {
+            LagoonProps(sim);
+        } else {
+            if (city.def.avenue) PlaceLanes(sim);
+            PlaceGrid(sim);
+        }
+    }
+    for (const Plaza& plaza : city.plazas) FurnishPlaza(sim, plaza, city.water ? PKind::well : PKind::fountain);
+    PlaceLots(sim, city.parkCars);
+    if (!city.def.endless) PlaceSearchlights(sim);
+    if (!city.viaSpans.empty()) PlaceVia(sim);
+    PlaceOnRoofs(sim, city.roofPlan);
+}
+
+void Sim::TileProps(CityTile& t) {
+    propWork->tileFirst = props.size();
+    if (city.water && city.water->periodic) return LagoonTileProps(*this, t);
+    // The lines along its far edges belong to the next tiles.
+    PlaceStreets(std::span(W::ROADS).first(6), [&](PKind k, float x, float z, float yaw) {
+        if (CityTile::Inside(x, z, t.tz)) PlaceProp(*this, k, t.origin + Vec3(x, 0, z), yaw);
+    });
+    for (const Plaza& plaza : t.plazas) FurnishPlaza(*this, plaza, PKind::fountain);
+    PlaceLots(*this, t.parkCars);
+    const std::vector<int> nodes = NodesOf(city, t);
+    for (int i = 0; i < 12 && !nodes.empty(); i++) {
+        const int node = nodes[R::Int(static_cast<int>(nodes.size()))];
+        PlaceTraffic(*this, node, 0.12f, 2.3f, 9, 4);
+    }
+    PlaceOnRoofs(*this, t.roofPlan);
+}
+
+}  // namespace vantorel
