@@ -1,5 +1,6 @@
 // What sounds without end: machines, the lift, and what each region is like between blows. Everything here runs around:
 // filters know the loop's end before its beginning, and echoes go on over it, so no seam is heard.
+#include "Tools/Loudness.h"
 #include "Tools/Make/Sounds/Recipes.h"
 
 namespace vantorel::foley {
@@ -52,30 +53,53 @@ void AddBed(Samples& loop, Dice& dice, const Bed& bed) {
     }
 }
 
-// A place seen by two ears: what is near sounds in one more than in the other, what is far comes back from all around.
-struct Scene {
+// A place as two ears hear it: its air, and what lives in it. What is near sounds in one ear more than in the other,
+// what is far comes back from all around.
+class Scene {
+public:
+    Scene(Dice& dice, const std::vector<Bed>& air) : dice(dice) {
+        Loudness loudness(Rate);
+        for (Samples& ear : ears) {
+            for (const Bed& bed : air) AddBed(ear, dice, bed);
+            loudness.AddEar(ear);
+        }
+        for (Samples& ear : ears) Amplify(ear, Decibel(AIR - static_cast<float>(loudness.Whole())));
+    }
+
+    // As loud as the air and so many dB more: 3 to 6 are heard well and don't draw the eye.
+    void PutAt(float at, Samples sound, float above, float distance = 0.6f) {
+        Loudness loudness(Rate);
+        for (int ear = 0; ear < 2; ear++) loudness.AddEar(sound);
+        Amplify(sound, Decibel(AIR + above - static_cast<float>(loudness.Loudest())));
+        const float side = dice.Range(0.2f, 0.8f), near = std::sqrt(2 * (1 - distance));
+        AddAround(ears[0], sound, at, near * std::sqrt(side));
+        AddAround(ears[1], sound, at, near * std::sqrt(1 - side));
+        AddAround(far, sound, at, std::sqrt(distance));
+    }
+    // Spread over the loop, each at a place of its own.
+    void Put(Samples (*make)(Dice&), int count, float above, float distance = 0.6f) {
+        const float start = dice.Range(0, LENGTH), pause = LENGTH / static_cast<float>(count);
+        for (int i = 0; i < count; i++) {
+            const float at = start + pause * (static_cast<float>(i) + dice.Range(0, 0.7f));
+            PutAt(at, make(dice), above + dice.Range(-4, 1), distance);
+        }
+    }
+
+    Ears Heard(Place place = Place::City) {
+        const Ears echo = EchoAround(far, place);
+        for (size_t ear = 0; ear < 2; ear++) Add(ears[ear], echo[ear]);
+        return std::move(ears);
+    }
+
+private:
+    static constexpr float AIR = -30;  // LUFS
+    static void Amplify(Samples& sound, float gain) {
+        for (float& sample : sound) sample *= gain;
+    }
+
     Dice& dice;
     Ears ears{Silence(LENGTH), Silence(LENGTH)};
     Samples far = Silence(LENGTH);
-
-    void Air(const Bed& bed) {
-        for (Samples& ear : ears) AddBed(ear, dice, bed);
-    }
-    void Put(const Samples& sound, float level, float distance = 0.5f) {
-        PutAt(dice.Range(0, LENGTH), sound, level, distance);
-    }
-    void PutAt(float at, const Samples& sound, float level, float distance = 0.5f) {
-        const float side = dice.Range(0.2f, 0.8f);
-        AddAround(ears[0], sound, at, level * (1 - distance) * std::sqrt(side));
-        AddAround(ears[1], sound, at, level * (1 - distance) * std::sqrt(1 - side));
-        AddAround(far, sound, at, level * distance);
-    }
-    Ears Heard(Place place = Place::City) {
-        const Ears echo = EchoAround(far, place);
-        for (size_t ear = 0; ear < 2; ear++)
-            for (size_t i = 0; i < far.size(); i++) ears[ear][i] += echo[ear][i];
-        return std::move(ears);
-    }
 };
 
 // ---- Who lives there ----
@@ -177,11 +201,14 @@ Samples Talk(Dice& dice, float seconds, float pitch) {
     return track;
 }
 
-void Crowd(Scene& scene, int people, float level) {
-    for (int i = 0; i < people; i++) {
-        const float pitch = i % 2 ? scene.dice.Range(95, 140) : scene.dice.Range(170, 240);
-        scene.Put(Talk(scene.dice, scene.dice.Range(5, 16), pitch), level * scene.dice.Range(0.4f, 1), 0.8f);
+Samples Crowd(Dice& dice) {
+    Samples track = Silence(LENGTH);
+    for (int i = 0; i < 14; i++) {
+        const float pitch = i % 2 ? dice.Range(95, 140) : dice.Range(170, 240);
+        const Samples voice = Talk(dice, dice.Range(5, 16), pitch);
+        AddAround(track, voice, dice.Range(0, LENGTH), dice.Range(0.3f, 1));
     }
+    return track;
 }
 
 // ---- What moves there ----
@@ -204,15 +231,20 @@ Samples Car(Dice& dice) {
     return track;
 }
 
-Samples Horn(Dice& dice, float pitch, float seconds) {
+// Two tones a third apart, as in cars and ships.
+Samples Blow(float pitch, float second, float seconds) {
     Samples track = Silence(seconds);
-    const float second = pitch * dice.Range(1.24f, 1.27f);
     for (size_t i = 0; i < track.size(); i++) {
         const float t = Seconds(i);
         track[i] = (Saw(pitch * t) + Saw(second * t)) * Smooth(0, 0.03f, t) * (1 - Smooth(seconds - 0.06f, seconds, t));
     }
     Cut(track, Pass::Low, 3 * pitch);
     return track;
+}
+
+Samples Horn(Dice& dice) {
+    const float pitch = dice.Range(350, 480), seconds = dice.Range(0.12f, 0.5f);
+    return Blow(pitch, pitch * dice.Range(1.24f, 1.27f), seconds);
 }
 
 Samples Wave(Dice& dice) {
@@ -236,26 +268,82 @@ Samples Lap(Dice& dice) {
     return track;
 }
 
+// A smith in the bazaar.
 Samples Hammer(Dice& dice) {
     Samples track = Silence(3);
     for (float at = 0; at < 2.4f; at += dice.Range(0.42f, 0.5f)) Knock(track, dice, {at, 0.15f, 0.5f, Matter::Metal});
     return track;
 }
 
-Samples ChurchBell(Dice& dice, float note, int strokes, float pause) {
-    Samples track = Silence(pause * static_cast<float>(strokes) + 4);
-    for (int i = 0; i < strokes; i++) Bell(track, dice, pause * static_cast<float>(i), note, dice.Range(0.7f, 1), 1);
+// A goblet drum: deep in the middle of the skin, sharp at its rim.
+Samples Drum(Dice& dice) {
+    constexpr std::string_view BEAT = "D-TT-DT-D-TT-DT-";
+    Samples track = Silence(3.4f);
+    const float pause = dice.Range(0.16f, 0.19f);
+    for (size_t i = 0; i < BEAT.size(); i++) {
+        const float at = pause * static_cast<float>(i);
+        if (BEAT[i] == 'D')
+            Add(track, Thump({.seconds = 0.35f, .from = 130, .to = 92, .glide = 0.02f, .fall = 0.35f}), at);
+        if (BEAT[i] == 'T') {
+            Strike(track, at, {dice.Range(420, 450), 0.12f, 0.35f});
+            Add(track, Noise(dice, {0.05f, Pass::Band, 2400, 1, Fall(0.5f, 0.05f)}), at);
+        }
+    }
     return track;
 }
 
+Samples Tolling(Dice& dice, float note) {
+    Samples track = Silence(8);
+    for (float at : {0.0f, 2.1f, 4.2f}) Bell(track, dice, at, note, dice.Range(0.7f, 1), 1);
+    return track;
+}
+
+// Hollow sheet iron on a neck that grazes.
 Samples CowBell(Dice& dice) {
     Samples track = Silence(3);
     const float pitch = dice.Range(520, 860);
     for (float at = 0; at < 2.4f; at += dice.Range(0.15f, 0.7f)) {
         const float level = dice.Range(0.3f, 1);
-        for (float times : {1.0f, 1.51f, 2.32f, 3.7f})
-            Strike(track, at, {pitch * times, 0.4f / times, level * 0.4f / times});
+        for (float times : {1.0f, 1.51f, 2.32f, 3.7f}) Strike(track, at, {pitch * times, 0.4f / times, level / times});
     }
+    return track;
+}
+
+Samples Cuckoo(Dice& dice) {
+    Samples track = Silence(4.2f);
+    const float pitch = dice.Range(630, 680);
+    for (int call = 0; call < 3; call++) {
+        for (int note = 0; note < 2; note++) {
+            const float length = note == 0 ? 0.16f : 0.24f, tone = pitch * (note == 0 ? 1 : 0.82f);
+            Samples hoo = Silence(length);
+            for (size_t i = 0; i < hoo.size(); i++) {
+                const float t = Seconds(i);
+                hoo[i] =
+                    std::sin(TAU / 2 * t / length) * (std::sin(TAU * tone * t) + 0.1f * std::sin(2 * TAU * tone * t));
+            }
+            Add(track, hoo, 1.35f * static_cast<float>(call) + 0.32f * static_cast<float>(note));
+        }
+    }
+    return track;
+}
+
+// Lines that slap against masts of aluminium.
+Samples Rigging(Dice& dice) {
+    Samples track = Silence(2.5f);
+    const float pitch = dice.Range(1500, 2600);
+    for (float at = 0; at < 2; at += dice.Range(0.12f, 0.6f)) {
+        const float level = dice.Range(0.3f, 1);
+        for (float times : {1.0f, 2.76f}) Strike(track, at, {pitch * times, 0.25f / times, level / times});
+    }
+    return track;
+}
+
+// The bell of a cable car, struck by a driver who knows how.
+Samples TramBell(Dice& dice) {
+    Samples track = Silence(2.2f);
+    for (float at : {0.0f, 0.16f, 0.32f, 0.64f, 0.8f})
+        for (float tone : {1180.0f, 1930.0f, 3140.0f})
+            Strike(track, at, {tone, 0.7f, dice.Range(0.5f, 1) * 1180 / tone});
     return track;
 }
 
@@ -264,144 +352,138 @@ Samples Jingle(Dice& dice) {
     constexpr std::array<float, 5> SCALE = {784, 880, 988, 1175, 1319};
     Samples track = Silence(2);
     for (int i = 0; i < 6; i++) {
-        const float pitch = SCALE[static_cast<size_t>(5 * dice.Value())];
-        Strike(track, 0.17f * static_cast<float>(i), {pitch, 0.35f, 0.4f, 0, 0.002f});
-        Strike(track, 0.17f * static_cast<float>(i), {2 * pitch, 0.2f, 0.2f});
+        const float pitch = SCALE[static_cast<size_t>(5 * dice.Value())], at = 0.17f * static_cast<float>(i);
+        Strike(track, at, {pitch, 0.35f, 0.4f, 0, 0.002f});
+        Strike(track, at, {2 * pitch, 0.2f, 0.2f});
     }
+    return track;
+}
+
+// The crossing chirps for those who can't see its light.
+Samples Crossing(Dice& dice) {
+    Samples track = Silence(4);
+    const float pitch = dice.Range(1900, 2100);
+    for (int i = 0; i < 7; i++)
+        Add(track,
+            Thump({.seconds = 0.12f, .from = 1.25f * pitch, .to = pitch, .glide = 0.04f, .fall = 0.14f, .rise = 0.01f}),
+            0.55f * static_cast<float>(i));
+    return track;
+}
+
+// Hundreds of cicadas breathe in one rhythm.
+Samples Cicadas(Dice& dice) {
+    const float length = dice.Range(5, 8), pitch = dice.Range(3900, 4600);
+    Samples track = Noise(dice, {length, Pass::Band, pitch, 9, Swell(0, 0.35f * length, 0.6f * length, length)});
+    for (size_t i = 0; i < track.size(); i++) track[i] *= 0.6f + 0.4f * std::sin(TAU * 43 * Seconds(i));
     return track;
 }
 
 // ---- The regions ----
 
-void Traffic(Scene& scene, int cars, float level) {
-    scene.Air({.frequency = 75, .q = 0.6f, .level = 1.3f * level, .pace = 3});
-    scene.Air({.frequency = 200, .q = 0.6f, .level = 0.8f * level});
-    scene.Air({.frequency = 700, .q = 0.5f, .level = 0.3f * level, .pace = 2.5f});
-    for (int i = 0; i < cars; i++) scene.Put(Car(scene.dice), level * scene.dice.Range(0.15f, 0.5f), 0.5f);
-    for (int i = 0; i < cars / 3; i++)
-        scene.Put(Horn(scene.dice, scene.dice.Range(350, 480), scene.dice.Range(0.15f, 0.5f)), 0.06f * level, 0.9f);
-}
-
-void Wind(Scene& scene, float pitch, float level) {
-    scene.Air({.frequency = 0.4f * pitch, .q = 0.5f, .level = level, .depth = 4, .pace = 3});
-    scene.Air({.frequency = pitch, .q = 0.9f, .level = 0.7f * level, .depth = 5, .pace = 2.5f, .climb = 0.25f});
-    scene.Air({.frequency = 2.3f * pitch, .q = 5, .level = 0.3f * level, .depth = 6, .pace = 2, .climb = 0.2f});
-}
-
-void Sea(Scene& scene, float level) {
-    scene.Air({.frequency = 150, .q = 0.5f, .level = 0.5f * level, .depth = 3, .pace = 3});
-    scene.Air({.frequency = 480, .q = 0.5f, .level = 0.35f * level, .depth = 3, .pace = 2.5f});
-    for (int i = 0; i < 4; i++)
-        scene.PutAt(5 * (static_cast<float>(i) + scene.dice.Range(0, 0.25f)), Wave(scene.dice), 0.7f * level, 0.3f);
-}
-
-template <Samples (*MAKE)(Dice&)>
-void Some(Scene& scene, int count, float level, float distance = 0.6f) {
-    for (int i = 0; i < count; i++) scene.Put(MAKE(scene.dice), level * scene.dice.Range(0.4f, 1), distance);
-}
+const std::vector<Bed> STREETS = {{.frequency = 75, .q = 0.6f, .level = 1, .pace = 3},
+                                  {.frequency = 200, .q = 0.6f, .level = 0.6f},
+                                  {.frequency = 700, .q = 0.5f, .level = 0.25f, .pace = 2.5f}};
+const std::vector<Bed> SHORE = {{.frequency = 140, .q = 0.6f, .level = 0.5f, .depth = 3, .pace = 3},
+                                {.frequency = 450, .q = 0.5f, .level = 0.3f, .depth = 3, .pace = 2.5f}};
+// Wind is dark; around corners it whistles, and higher the harder it blows.
+const std::vector<Bed> WIND = {{.frequency = 170, .q = 0.7f, .level = 0.7f, .depth = 4, .pace = 3},
+                               {.frequency = 380, .q = 1.5f, .level = 1, .depth = 6, .pace = 2.5f, .climb = 0.3f},
+                               {.frequency = 900, .q = 8, .level = 0.5f, .depth = 8, .pace = 2, .climb = 0.25f}};
+const std::vector<Bed> NIGHT = {{.frequency = 220, .q = 0.5f, .level = 0.4f, .depth = 3},
+                                {.frequency = 900, .q = 0.5f, .level = 0.1f, .depth = 3}};
 
 Ears MetroCity(Dice& dice) {
-    Scene scene{dice};
-    Traffic(scene, 12, 1);
+    Scene scene(dice, STREETS);
+    scene.Put(Car, 9, 4, 0.3f);
+    scene.Put(Horn, 5, 5, 0.8f);
     return scene.Heard();
 }
 
 Ears MetroRural(Dice& dice) {
-    Scene scene{dice};
-    Sea(scene, 0.7f);
-    Some<Bird>(scene, 9, 0.12f);
-    Some<Gull>(scene, 2, 0.1f, 0.8f);
-    Some<Car>(scene, 1, 0.3f, 0.8f);
+    Scene scene(dice, SHORE);
+    scene.Put(Wave, 4, 4, 0.3f);
+    scene.Put(Bird, 9, 4, 0.4f);
+    scene.Put(Gull, 1, 2, 0.8f);
     return scene.Heard();
 }
 
 Ears BayCity(Dice& dice) {
-    Scene scene{dice};
-    Traffic(scene, 5, 0.5f);
-    Sea(scene, 0.5f);
-    Some<Gull>(scene, 4, 0.2f);
-    scene.PutAt(3, Horn(dice, 87, 2.4f), 0.25f, 0.95f);  // a ship in the fog
-    scene.PutAt(7, Horn(dice, 87, 1.6f), 0.2f, 0.95f);
+    Scene scene(dice, STREETS);
+    scene.Put(Wave, 4, 2, 0.4f);
+    scene.PutAt(3, Blow(87, 109, 2.4f), 6, 0.9f);  // a ship in the fog
+    scene.Put(Gull, 4, 4);
+    scene.Put(TramBell, 2, 4, 0.7f);
     return scene.Heard();
 }
 
 Ears BayRural(Dice& dice) {
-    Scene scene{dice};
-    Sea(scene, 1);
-    Some<Gull>(scene, 6, 0.2f);
-    Some<Bird>(scene, 3, 0.06f);
+    Scene scene(dice, SHORE);
+    scene.Put(Wave, 4, 6, 0.3f);
+    scene.Put(Gull, 5, 5);
+    scene.Put(Rigging, 4, 3, 0.3f);
     return scene.Heard();
 }
 
 Ears DesertCity(Dice& dice) {
-    Scene scene{dice};
-    Wind(scene, 420, 0.5f);
-    Crowd(scene, 16, 0.08f);
-    Some<Hammer>(scene, 3, 0.1f, 0.8f);
+    Scene scene(dice, WIND);
+    scene.PutAt(0, Crowd(dice), 4, 0.8f);
+    scene.Put(Drum, 3, 4, 0.7f);
+    scene.Put(Hammer, 3, 3, 0.7f);
     return scene.Heard();
 }
 
 Ears DesertRural(Dice& dice) {
-    Scene scene{dice};
-    Wind(scene, 420, 0.8f);
-    Some<Cricket>(scene, 8, 0.05f, 0.4f);
+    Scene scene(dice, WIND);
+    scene.Put(Cricket, 7, 2, 0.3f);
+    scene.Put(CowBell, 2, 2, 0.7f);
     return scene.Heard();
 }
 
 Ears AlpineCity(Dice& dice) {
-    Scene scene{dice};
-    Wind(scene, 600, 0.6f);
-    scene.PutAt(2, ChurchBell(dice, 196, 4, 2.2f), 0.12f, 0.9f);
-    Some<Car>(scene, 2, 0.25f, 0.8f);
-    Crowd(scene, 4, 0.04f);
+    Scene scene(dice, WIND);
+    scene.PutAt(2, Tolling(dice, 196), 6, 0.8f);
+    scene.PutAt(11, Tolling(dice, 262), 3, 0.8f);
+    scene.Put(Car, 2, 2, 0.6f);
     return scene.Heard();
 }
 
 Ears AlpineRural(Dice& dice) {
-    Scene scene{dice};
-    Wind(scene, 600, 0.6f);
-    Some<CowBell>(scene, 7, 0.12f, 0.7f);
-    Some<Bird>(scene, 2, 0.05f);
+    Scene scene(dice, WIND);
+    scene.Put(CowBell, 8, 4, 0.5f);
+    scene.Put(Cuckoo, 2, 4, 0.8f);
     return scene.Heard();
 }
 
 Ears LagoonCity(Dice& dice) {
-    Scene scene{dice};
-    scene.Air({.frequency = 260, .q = 0.5f, .level = 0.25f});
-    Some<Lap>(scene, 34, 0.3f, 0.3f);
-    Crowd(scene, 10, 0.07f);
-    scene.PutAt(5, ChurchBell(dice, 233, 3, 1.9f), 0.1f, 0.9f);
-    Some<Gull>(scene, 2, 0.1f, 0.8f);
+    Scene scene(dice, NIGHT);
+    scene.Put(Lap, 30, 6, 0.2f);
+    scene.PutAt(0, Crowd(dice), 2, 0.8f);
+    scene.PutAt(5, Tolling(dice, 233), 6, 0.8f);
+    scene.PutAt(6, Tolling(dice, 175), 4, 0.8f);
     return scene.Heard();
 }
 
 Ears LagoonRural(Dice& dice) {
-    Scene scene{dice};
-    scene.Air({.frequency = 300, .q = 0.5f, .level = 0.25f, .depth = 3});
-    Some<Lap>(scene, 40, 0.3f, 0.3f);
-    Some<Frog>(scene, 6, 0.12f);
-    Some<Bird>(scene, 5, 0.08f);
+    Scene scene(dice, NIGHT);
+    scene.Put(Lap, 36, 6, 0.2f);
+    scene.Put(Frog, 6, 4);
+    scene.Put(Bird, 5, 3);
     return scene.Heard();
 }
 
 Ears NeonCity(Dice& dice) {
-    Scene scene{dice};
-    Traffic(scene, 6, 0.6f);
-    for (float pitch : {100.0f, 200.0f, 400.0f}) {
-        Samples hum = Silence(LENGTH);
-        for (size_t i = 0; i < hum.size(); i++) hum[i] = std::sin(TAU * std::fmod(pitch * Seconds(i), 1.0f));
-        scene.PutAt(0, hum, 5 / pitch, 0.2f);
-    }
-    Crowd(scene, 14, 0.07f);
-    Some<Jingle>(scene, 5, 0.16f, 0.8f);
+    Scene scene(dice, STREETS);
+    scene.PutAt(0, Crowd(dice), 3, 0.7f);
+    scene.Put(Car, 4, 2, 0.3f);
+    scene.Put(Jingle, 5, 5, 0.7f);
+    scene.Put(Crossing, 2, 4, 0.5f);
     return scene.Heard();
 }
 
 Ears NeonRural(Dice& dice) {
-    Scene scene{dice};
-    scene.Air({.frequency = 220, .q = 0.5f, .level = 0.4f});
-    Some<Cricket>(scene, 12, 0.06f, 0.4f);
-    Some<Frog>(scene, 14, 0.15f);
+    Scene scene(dice, NIGHT);
+    scene.Put(Cicadas, 5, 4, 0.4f);
+    scene.Put(Frog, 14, 5, 0.4f);
     return scene.Heard();
 }
 
@@ -424,25 +506,25 @@ void AddTone(Samples& loop, const Curve& pitch, const Curve& level, float sharpn
 constexpr float BLADES = 10.5f;  // a second; a whole number in the loop
 
 Ears Heli(Dice& dice) {
-    Scene scene{dice};
     const auto slap = [](float t) {
         const float turn = BLADES * t - std::floor(BLADES * t);
         return std::exp(-9 * turn) * (1 - std::exp(-90 * turn));
     };
-    scene.Air({.frequency = 70, .q = 1.2f, .level = 6, .depth = 1, .shape = slap});
-    scene.Air({.frequency = 240, .q = 1, .level = 4, .depth = 1, .shape = [=](float t) { return 0.08f + slap(t); }});
-    scene.Air(
-        {.frequency = 1100, .q = 0.7f, .level = 1.6f, .depth = 1, .shape = [=](float t) { return 0.2f + slap(t); }});
+    Scene scene(
+        dice,
+        {{.frequency = 70, .q = 1.2f, .level = 6, .depth = 1, .shape = slap},
+         {.frequency = 240, .q = 1, .level = 4, .depth = 1, .shape = [=](float t) { return 0.08f + slap(t); }},
+         {.frequency = 1100, .q = 0.7f, .level = 1.6f, .depth = 1, .shape = [=](float t) { return 0.2f + slap(t); }}});
     Samples engine = Silence(LENGTH);
-    AddTone(engine, 62, 0.05f, 1);
-    AddTone(engine, 410, 0.02f, 3);
-    scene.PutAt(0, engine, 1, 0);
+    AddTone(engine, 62, 1, 1);
+    AddTone(engine, 410, 0.3f, 3);
+    scene.PutAt(0, engine, -12, 0);
     return scene.Heard();
 }
 
 // Sirens on the roofs of the whole city, never quite together.
 Ears Alarm(Dice& dice) {
-    Scene scene{dice};
+    Scene scene(dice, NIGHT);
     for (float pitch : {392.0f, 415.0f, 370.0f}) {
         Samples siren = Silence(LENGTH);
         const float start = dice.Range(0, 5);
@@ -450,23 +532,22 @@ Ears Alarm(Dice& dice) {
         AddTone(
             siren, [=](float t) { return pitch * (0.75f + 0.45f * turn(t)); },
             [=](float t) { return 0.2f + 0.3f * turn(t); }, 2.5f);
-        scene.PutAt(0, siren, 1, 0.9f);
+        scene.PutAt(0, siren, 25, 0.9f);
     }
     return scene.Heard();
 }
 
 // The gate's pull on the kaiju; the game raises its pitch on the way up.
 Ears Lift(Dice& dice) {
-    Scene scene{dice};
+    Scene scene(dice, {{.frequency = 900, .q = 1.5f, .level = 1, .depth = 3, .pace = 1, .climb = 0.3f}});
     for (float pitch : {73.4f, 110.0f, 146.8f, 220.0f, 293.7f}) {
         for (float detune : {0.997f, 1.003f}) {
             Samples tone = Silence(LENGTH);
             AddTone(
-                tone, pitch * detune, [=](float t) { return 0.3f * (0.7f + 0.3f * std::sin(TAU * 6 * t)); }, 2);
-            scene.PutAt(0, tone, 50 / pitch, 0.3f);
+                tone, pitch * detune, [](float t) { return 0.7f + 0.3f * std::sin(TAU * 6 * t); }, 2);
+            scene.PutAt(0, tone, 3, 0.3f);
         }
     }
-    scene.Air({.frequency = 900, .q = 1.5f, .level = 0.8f, .depth = 3, .pace = 1, .climb = 0.3f});
     return scene.Heard();
 }
 
