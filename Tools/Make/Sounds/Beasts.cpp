@@ -15,46 +15,50 @@ void AddChest(Samples& track, float level) {
     Add(track, chest);
 }
 
+// Two surges of breath; where they are strongest the voice breaks.
 Samples Roar(Dice& dice) {
-    const float size = dice.Range(0.86f, 1.02f), second = dice.Range(0.6f, 1.2f);
-    Samples track =
-        Voice(dice, {
-                        .seconds = 3,
-                        .breath =
-                            [=](float t) {
-                                const float first = Smooth(0, 0.16f, t) * (1 - 0.4f * Smooth(0.6f, 0.9f, t));
-                                return (first + 0.45f * second * Smooth(0.85f, 1.15f, t)) * (1 - Smooth(1.7f, 2.7f, t));
-                            },
-                        .jaw = Swell(0.02f, 0.4f, 1.3f, 2.7f),
-                        .pitch = [](float t) { return 54 + 66 * Smooth(0, 0.4f, t) - 62 * Smooth(0.9f, 2.6f, t); },
-                        .size = size,
-                    });
-    Drive(track, 2.4f);
+    const float size = dice.Range(0.84f, 1.04f), pause = dice.Range(0.6f, 0.95f), second = dice.Range(0.25f, 0.6f);
+    const Throat throat = {
+        .seconds = 3,
+        .breath =
+            [=](float t) {
+                const float first = Smooth(0, 0.16f, t) * (1 - 0.45f * Smooth(pause, pause + 0.25f, t));
+                return (first + second * Smooth(pause + 0.2f, pause + 0.5f, t)) * (1 - Smooth(1.7f, 2.7f, t));
+            },
+        .jaw = Swell(0.02f, 0.4f, 1.3f, 2.7f),
+        .pitch = [](float t) { return 54 + 66 * Smooth(0, 0.4f, t) - 62 * Smooth(0.9f, 2.6f, t); },
+        .size = size,
+        .hoarse = 0.45f,
+    };
+    Samples track = Voice(dice, throat);
+    Drive(track, 2);
     AddChest(track, 0.5f);
-    Finish(track, {.echo = 0.2f, .seconds = 3.3f, .push = 5, .fade = 0.5f});
+    Finish(track, {.echo = 0.2f, .seconds = 3.3f, .push = 4, .fade = 0.5f});
     return track;
 }
 
 // A throat of bronze: higher, and it rings.
 Samples LionRoar(Dice& dice) {
+    constexpr std::array<float, 4> BRONZE = {311, 523, 842, 1360};
     const float size = dice.Range(0.9f, 1.04f), second = dice.Range(0.45f, 0.65f);
-    Samples track =
-        Voice(dice, {
-                        .seconds = 2.7f,
-                        .breath =
-                            [=](float t) {
-                                const float first = Smooth(0, 0.12f, t) * (1 - 0.45f * Smooth(0.45f, 0.75f, t));
-                                return (first + second * Smooth(0.7f, 1, t)) * (1 - Smooth(1.45f, 2.55f, t));
-                            },
-                        .jaw = Swell(0.02f, 0.3f, 1.2f, 2.4f),
-                        .pitch = [](float t) { return 92 + 85 * Smooth(0, 0.35f, t) - 98 * Smooth(1, 2.5f, t); },
-                        .size = size,
-                        .closed = {210, 520, 1150, 2100, 2900},
-                        .open = {430, 900, 1450, 2200, 3100},
-                    });
+    const Throat throat = {
+        .seconds = 2.7f,
+        .breath =
+            [=](float t) {
+                const float first = Smooth(0, 0.12f, t) * (1 - 0.45f * Smooth(0.45f, 0.75f, t));
+                return (first + second * Smooth(0.7f, 1, t)) * (1 - Smooth(1.45f, 2.55f, t));
+            },
+        .jaw = Swell(0.02f, 0.3f, 1.2f, 2.4f),
+        .pitch = [](float t) { return 92 + 85 * Smooth(0, 0.35f, t) - 98 * Smooth(1, 2.5f, t); },
+        .size = size,
+        .hoarse = 0.6f,
+        .closed = {210, 520, 1150, 2100, 2900},
+        .open = {430, 900, 1450, 2200, 3100},
+    };
+    Samples track = Voice(dice, throat);
     Drive(track, 2);
     std::array<Filter, 4> bronze;
-    for (size_t i = 0; i < bronze.size(); i++) bronze[i].Set(std::array{311.0f, 523.0f, 842.0f, 1360.0f}[i] * size, 40);
+    for (size_t i = 0; i < bronze.size(); i++) bronze[i].Set(BRONZE[i] * size, 40);
     for (float& sample : track) {
         float ring = 0;
         for (Filter& tone : bronze) ring += tone.Band(sample);
@@ -65,16 +69,15 @@ Samples LionRoar(Dice& dice) {
 }
 
 Samples Growl(Dice& dice) {
-    const float size = dice.Range(0.85f, 1);
-    Samples track =
-        Voice(dice, {
-                        .seconds = 1.6f,
-                        .breath = Swell(0, 0.3f, 0.8f, 1.55f, 0.45f),
-                        .jaw = Swell(0.1f, 0.6f, 0.8f, 1.5f, 0.35f),
-                        .pitch = [](float t) { return 46 + 12 * Smooth(0, 0.5f, t) - 16 * Smooth(0.6f, 1.5f, t); },
-                        .size = size,
-                        .hoarse = 0.5f,
-                    });
+    const Throat throat = {
+        .seconds = 1.6f,
+        .breath = Swell(0, 0.3f, 0.8f, 1.55f, 0.45f),
+        .jaw = Swell(0.1f, 0.6f, 0.8f, 1.5f, 0.35f),
+        .pitch = [](float t) { return 46 + 12 * Smooth(0, 0.5f, t) - 16 * Smooth(0.6f, 1.5f, t); },
+        .size = dice.Range(0.85f, 1),
+        .hoarse = 0.5f,
+    };
+    Samples track = Voice(dice, throat);
     Drive(track, 1.6f);
     AddChest(track, 0.5f);
     Finish(track, {.echo = 0.1f, .push = 4, .fade = 0.3f});
@@ -91,8 +94,14 @@ Samples Breath(Dice& dice, float seconds, const Curve& level, float pitch) {
 
 Samples Snort(Dice& dice) {
     Samples track = Breath(dice, 0.5f, Fall(1, 0.4f, 0.03f), dice.Range(420, 560));
-    Samples flutter = Voice(
-        dice, {.seconds = 0.4f, .breath = Swell(0, 0.04f, 0.1f, 0.35f, 0.5f), .jaw = 0.1f, .pitch = 34, .size = 0.8f});
+    const Throat lips = {
+        .seconds = 0.4f,
+        .breath = Swell(0, 0.04f, 0.1f, 0.35f, 0.5f),
+        .jaw = 0.1f,
+        .pitch = 34,
+        .size = 0.8f,
+    };
+    Samples flutter = Voice(dice, lips);
     Normalize(flutter, 0.5f);
     Add(track, flutter);
     Finish(track, {.drive = 1.3f, .place = Place::Alley, .echo = 0.08f, .push = 3, .fade = 0.15f});
@@ -107,14 +116,15 @@ Samples Exhale(Dice& dice) {
 
 // An arm as long as a house cuts the air: highest where it is fastest.
 Samples Whoosh(Dice& dice) {
-    const float middle = dice.Range(0.13f, 0.17f), high = dice.Range(1300, 1800);
+    const float middle = dice.Range(0.13f, 0.17f), high = dice.Range(900, 1400);
     const auto near = [=](float t) {
         const float x = (t - middle) / (t < middle ? 0.05f : 0.1f);
         return std::exp(-x * x);
     };
-    const Curve pitch = [=](float t) { return 420 + high * std::exp(-std::pow((t - middle) / 0.07f, 2.0f)); };
-    Samples track = Noise(dice, {0.5f, Pass::Band, pitch, 1.3f, near});
-    Add(track, Noise(dice, {0.5f, Pass::Band, 3200, 0.8f, [=](float t) { return 0.35f * near(t) * near(t); }}));
+    const Curve pitch = [=](float t) { return 380 + high * std::exp(-std::pow((t - middle) / 0.07f, 2.0f)); };
+    Samples track = Noise(dice, {0.5f, Pass::Band, pitch, 1.5f, near});
+    Add(track, Noise(dice, {0.5f, Pass::Band, Glide(500, 240, 0.3f), 1.2f, near}), 0, 1.1f);
+    Add(track, Noise(dice, {0.5f, Pass::Band, 3200, 0.8f, [=](float t) { return 0.25f * near(t) * near(t); }}));
     Finish(track, {.push = 3, .rest = 0.5f});
     return track;
 }
@@ -138,13 +148,14 @@ Samples GrowUp(Dice& dice) {
     constexpr std::array<float, 3> AT = {0.11f, 0.39f, 0.68f}, PITCH = {147, 196, 294};
     for (size_t i = 0; i < AT.size(); i++) {
         const float length = i == 2 ? 0.85f : 0.3f, pitch = PITCH[i];
-        Samples tone = Voice(dice, {
-                                       .seconds = length,
-                                       .breath = Swell(0, 0.03f, 0.4f * length, length, 0.4f),
-                                       .jaw = Swell(0, 0.5f * length, length, 2 * length),
-                                       .pitch = [=](float t) { return pitch * (0.5f + 0.5f * Smooth(0, 0.2f, t)); },
-                                       .hoarse = 0.3f,
-                                   });
+        const Throat throat = {
+            .seconds = length,
+            .breath = Swell(0, 0.03f, 0.4f * length, length, 0.4f),
+            .jaw = Swell(0, 0.5f * length, length, 2 * length),
+            .pitch = [=](float t) { return pitch * (0.5f + 0.5f * Smooth(0, 0.2f, t)); },
+            .hoarse = 0.3f,
+        };
+        Samples tone = Voice(dice, throat);
         Normalize(tone, 0.5f + 0.15f * static_cast<float>(i));
         Add(track, tone, AT[i]);
         Add(track, Thump({.seconds = 0.35f, .from = 130, .to = 44, .fall = 0.3f}), AT[i], 0.9f);

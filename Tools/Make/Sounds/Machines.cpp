@@ -8,33 +8,33 @@ namespace {
 float Saw(float phase) { return 2 * (phase - std::floor(phase)) - 1; }
 
 Samples Shot(Dice& dice) {
-    Samples track = Silence(0.28f);
-    Add(track, Noise(dice, {0.012f, Pass::High, 800, 0.6f, Fall(2.4f, 0.009f)}));
-    Add(track, Noise(dice, {0.12f, Pass::Band, Glide(dice.Range(1300, 1800), 700, 0.06f), 0.6f, Fall(1.2f, 0.07f)}));
-    Add(track, Thump({.seconds = 0.1f, .from = 260, .to = 120, .glide = 0.01f, .fall = 0.05f}), 0, 0.6f);
-    Finish(track, {.drive = 2, .place = Place::Alley, .echo = 0.12f, .push = 2});
+    Samples track = Silence(0.4f);
+    Add(track, Noise(dice, {0.012f, Pass::High, 800, 0.6f, Fall(2, 0.009f)}));
+    Add(track, Noise(dice, {0.2f, Pass::Band, Glide(dice.Range(1000, 1500), 420, 0.04f), 0.5f, Fall(2, 0.11f)}));
+    Add(track, Thump({.seconds = 0.2f, .from = 260, .to = 110, .glide = 0.012f, .fall = 0.09f}), 0, 0.7f);
+    Finish(track, {.drive = 2, .place = Place::Alley, .echo = 0.15f, .push = 3});
     return track;
 }
 
 Samples Cannon(Dice& dice) {
-    Samples track = Silence(1);
-    Add(track, Noise(dice, {0.02f, Pass::High, 500, 0.6f, Fall(3, 0.018f)}));
-    Add(track, Thump({.seconds = 0.7f, .from = dice.Range(190, 230), .to = 55, .fall = 0.45f, .rise = 0.001f}), 0,
-        1.5f);
-    Add(track, Mass(dice, {0.9f, Glide(5000, 160, 0.13f), -1.8f, 4, Fall(1.5f, 0.6f, 0.002f), 50}));
-    Finish(track, {.drive = 4, .echo = 0.25f, .push = 4, .fade = 0.3f});
+    Samples track = Silence(1.2f);
+    Add(track, Noise(dice, {0.02f, Pass::High, 500, 0.6f, Fall(2.4f, 0.018f)}));
+    Add(track, Thump({.seconds = 0.7f, .from = dice.Range(180, 230), .to = 52, .fall = 0.4f, .rise = 0.001f}), 0, 1.2f);
+    Add(track, Mass(dice, {1.1f, Glide(6000, 250, 0.2f), -3.2f, 4, Fall(4, 0.7f, 0.002f), 30}));
+    Finish(track, {.drive = 3.2f, .echo = 0.25f, .push = 4, .fade = 0.3f});
     return track;
 }
 
+// The propellant cracks alight, then the motor tears the air on its way.
 Samples Rocket(Dice& dice) {
     Samples track = Silence(1.1f);
-    const float pitch = dice.Range(950, 1300);
+    const float pitch = dice.Range(850, 1200);
+    const Curve leaves = [](float t) { return Smooth(0, 0.05f, t) * std::exp(-3.2f * t); };
+    Add(track, Noise(dice, {1.05f, Pass::Band, Glide(pitch + 1500, pitch, 0.33f), 0.7f, leaves}), 0, 0.9f);
+    for (float& sample : track) sample *= 1 + 0.35f * dice.Swing();
+    Add(track, Mass(dice, {1.1f, 3000, -3, 3, leaves, 25}), 0, 4);
     Add(track, Noise(dice, {0.1f, Pass::Band, 500, 0.6f, Fall(1.6f, 0.08f, 0.002f)}));
-    Add(track, Noise(dice, {1.05f, Pass::Band, Glide(pitch + 1500, pitch, 0.33f), 0.7f,
-                            [](float t) { return 0.9f * Smooth(0, 0.05f, t) * std::exp(-3.2f * t); }}));
-    for (float& sample : track) sample *= 1 + 0.35f * dice.Swing();  // it tears the air
-    Add(track, Noise(dice, {1.1f, Pass::Band, 240, 1, [](float t) { return 0.8f * std::exp(-4 * t); }}));
-    Finish(track, {.drive = 1.4f, .echo = 0.15f, .push = 3, .fade = 0.3f});
+    Finish(track, {.drive = 1.5f, .echo = 0.15f, .push = 3, .fade = 0.3f});
     return track;
 }
 
@@ -52,17 +52,17 @@ Samples Hit(Dice& dice) {
 Samples Jet(Dice& dice) {
     constexpr float LENGTH = 3.4f, PASS = 1.1f;
     const auto nearness = [](float t) { return 1 / (1 + std::pow((t - PASS) / (t < PASS ? 0.28f : 0.55f), 2.0f)); };
-    Samples track =
-        Noise(dice, {LENGTH, Pass::Band, [=](float t) { return 500 + 2600 * nearness(t); }, 0.5f, nearness});
-    Samples thunder = Mass(dice, {LENGTH, 900, -2, 3, [=](float t) { return nearness(std::max(0.0f, t - 0.15f)); }});
-    Normalize(thunder, 0.8f);
+    const Curve turbine = [=](float t) { return 350 + 1500 * nearness(t); };
+    Samples track = Noise(dice, {LENGTH, Pass::Band, turbine, 0.6f, nearness});
+    Samples thunder = Mass(dice, {LENGTH, 1200, -3, 5, [=](float t) { return nearness(std::max(0.0f, t - 0.2f)); }});
+    Normalize(thunder, 1.6f);
     Add(track, thunder);
     float phase = 0;
     const float whine = dice.Range(1500, 1900);
     for (size_t i = 0; i < track.size(); i++) {
         const float t = Seconds(i);
         phase += whine * (1.12f - 0.34f * Smooth(PASS - 0.4f, PASS + 0.4f, t)) / static_cast<float>(Rate);
-        track[i] += 0.1f * Saw(phase) * nearness(t + 0.1f);
+        track[i] += 0.12f * Saw(phase) * nearness(t + 0.1f);
     }
     Finish(track, {.drive = 1.5f, .echo = 0.15f, .push = 3, .fade = 0.8f});
     return track;
@@ -150,7 +150,7 @@ Samples Gong(Dice& dice) {
     Samples track = Silence(5.2f);
     for (float pitch = 78; pitch < 7500; pitch *= 1 + dice.Range(0.035f, 0.11f)) {
         const float fall = 7 * std::pow(78 / pitch, 0.33f);
-        const float level = dice.Range(0.3f, 1) * (pitch < 130 ? 0.8f : std::pow(260 / std::max(pitch, 260.0f), 0.35f));
+        const float level = dice.Range(0.3f, 1) * (pitch < 260 ? 0.8f : 1.7f);
         const float soft = pitch < 250 ? 0.008f : 0.05f + 0.07f * std::log2(pitch / 250);
         Strike(track, 0, {pitch, fall, level, TAU * dice.Value(), soft});
         Strike(track, 0, {pitch * 1.0028f, fall, 0.6f * level, TAU * dice.Value(), soft});

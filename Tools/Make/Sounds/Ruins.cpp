@@ -8,11 +8,11 @@ namespace {
 
 Samples Boom(Dice& dice) {
     Samples track = Silence(1.5f);
-    Add(track, Noise(dice, {0.02f, Pass::High, 700, 0.7f, Fall(2.4f, 0.02f)}));
-    Add(track, Thump({.seconds = 1, .from = dice.Range(150, 190), .to = 44, .glide = 0.045f, .fall = 0.8f}), 0, 1.5f);
-    Add(track, Mass(dice, {1.4f, Glide(7000, 140, 0.22f), -2.4f, 4, Fall(1.6f, 1.1f, 0.004f)}));
+    Add(track, Noise(dice, {0.03f, Pass::High, 500, 0.7f, Fall(1.6f, 0.03f)}));
+    Add(track, Thump({.seconds = 1, .from = dice.Range(130, 180), .to = 40, .glide = 0.05f, .fall = 0.7f}), 0, 1.3f);
+    Add(track, Mass(dice, {1.4f, Glide(6000, 150, 0.25f), -3.8f, 4, Fall(5, 1.2f, 0.004f), 25}));
     Shower(track, dice, {0.15f, 1.1f, Glide(120, 0, 0.5f), 0.6f, 0.12f});
-    Finish(track, {.drive = 3.6f, .echo = 0.2f, .push = 4, .fade = 0.4f});
+    Finish(track, {.drive = 3, .echo = 0.2f, .push = 4, .fade = 0.4f});
     return track;
 }
 
@@ -75,33 +75,35 @@ Samples Crack(Dice& dice) {
     return track;
 }
 
-// Steel beams bend: they stick and slip, and the whole frame sings along.
+// Steel beams bend: they stick and slip, faster the harder they are pulled, and the whole frame sings along.
 Samples Groan(Dice& dice) {
-    constexpr float LENGTH = 2;
-    constexpr std::array<float, 6> FRAME = {148, 233, 371, 560, 905, 1480};
-    Samples track = Silence(LENGTH);
+    constexpr std::array<float, 6> FRAME = {131, 214, 371, 560, 905, 1480};
+    Samples track = Silence(2);
     std::array<Filter, 6> frame;
-    for (size_t i = 0; i < frame.size(); i++)
-        frame[i].Set(FRAME[i] * dice.Range(0.92f, 1.08f), 14 + 4 * static_cast<float>(i));
-    const float pitch = dice.Range(62, 78);
-    float phase = 0, strain = 0, goal = 1;
+    const float size = dice.Range(0.85f, 1.15f), pitch = dice.Range(55, 80);
+    float phase = 0, strain = 0, goal = 1, level = 0;
     for (size_t i = 0; i < track.size(); i++) {
         const float t = Seconds(i);
-        if (i % 1200 == 0) goal = dice.Range(0.6f, 1.5f);
-        strain += (goal - strain) * 0.0006f;
-        phase += pitch * strain * (1 - 0.15f * t) / static_cast<float>(Rate);
-        float slip = 0.12f * dice.Swing();
-        if (phase >= 1) {
-            phase -= 1 + 0.08f * dice.Swing();
-            slip += dice.Range(7, 14);
+        if (i % 9600 == 0) goal = dice.Range(0.35f, 1.9f);
+        if (i % 64 == 0) {
+            strain += (goal - strain) * 0.012f;
+            level = Smooth(0, 0.2f, t) * (1 - Smooth(1.2f, 1.9f, t)) * (0.35f + 0.65f * strain);
+            for (size_t k = 0; k < frame.size(); k++)
+                frame[k].Set(FRAME[k] * size * (0.8f + 0.22f * strain), 9 + 2 * static_cast<float>(k));
         }
-        for (size_t k = 0; k < frame.size(); k++) track[i] += frame[k].Band(slip) * (1 - 0.1f * static_cast<float>(k));
-        track[i] *= Smooth(0, 0.25f, t) * (1 - Smooth(1.1f, 1.9f, t));
+        phase += pitch * strain / static_cast<float>(Rate);
+        float slip = 0.25f * dice.Swing();
+        if (phase >= 1) {
+            phase -= 1 + 0.25f * dice.Swing();
+            slip += dice.Range(5, 14);
+        }
+        for (size_t k = 0; k < frame.size(); k++)
+            track[i] += level * frame[k].Band(slip) * (1 - 0.1f * static_cast<float>(k));
     }
     Normalize(track, 1.2f);
-    for (int i = 0; i < 5; i++)
+    for (int i = 0; i < 6; i++)
         Knock(track, dice, {dice.Range(0.1f, 1.6f), dice.Value(), 0.35f, i % 2 ? Matter::Metal : Matter::Stone});
-    Add(track, Mass(dice, {1.9f, 600, -3, 4, Swell(0, 0.5f, 1.2f, 1.9f, 0.35f)}));
+    Add(track, Mass(dice, {1.9f, 600, -3, 4, Swell(0, 0.5f, 1.2f, 1.9f, 0.8f)}));
     Finish(track, {.drive = 1.6f, .echo = 0.22f, .push = 4, .fade = 0.4f});
     return track;
 }
@@ -164,33 +166,35 @@ Samples StompHit(Dice& dice) {
     return track;
 }
 
-// Water is thrown up and comes down again as thousands of drops.
-Samples Water(Dice& dice, float seconds, float weight, float rain) {
+// Water is slapped aside, thrown up, and comes down again in gushes and drops.
+Samples Water(Dice& dice, float seconds, float weight) {
     Samples track = Silence(seconds);
-    Add(track, Thump({.seconds = 0.7f, .from = 120, .to = 38, .glide = 0.06f, .fall = 0.6f, .rise = 0.006f}), 0,
+    Add(track, Thump({.seconds = 0.7f, .from = 110, .to = 40, .glide = 0.05f, .fall = 0.5f, .rise = 0.006f}), 0,
         weight);
-    Add(track, Noise(dice, {0.5f, Pass::Band, Glide(350, 1500, 0.25f), 0.7f, Fall(1.4f, 0.5f, 0.02f)}));
-    const Curve falling = Swell(0.05f, 0.22f * seconds, 0.3f * seconds, 0.95f * seconds, rain);
-    Add(track, Mass(dice, {seconds, 6000, 1.5f, 3, falling, 700}));
-    // Bubbles: each a short tone that climbs as it shrinks.
-    for (int i = 0; i < 60; i++) {
-        const float at = seconds * 0.8f * dice.Value(), pitch = 350 * std::pow(6.0f, dice.Value());
-        const float length = 12 / pitch, level = dice.Range(0.05f, 0.22f);
+    Add(track, Noise(dice, {0.3f, Pass::Band, Glide(900, 350, 0.08f), 0.5f, Fall(2.2f * weight, 0.25f, 0.004f)}));
+    Add(track,
+        Mass(dice, {seconds, 5000, -3.2f, 6, Swell(0.03f, 0.12f * seconds, 0.2f * seconds, 0.95f * seconds, 1.4f), 250}));
+    // Drops: a tick on the surface, and the bubble below it, whose tone climbs as it shrinks.
+    const int drops = static_cast<int>(130 * seconds);
+    for (int i = 0; i < drops; i++) {
+        const float way = dice.Value() * dice.Value(), at = seconds * (0.12f + 0.8f * way), size = dice.Value();
+        const float pitch = 3200 * std::pow(0.12f, size), length = 14 / pitch, level = 0.1f + 0.35f * size * size;
         Add(track,
-            Thump({.seconds = length * 2, .from = pitch, .to = pitch * 1.5f, .glide = length, .fall = length * 2}), at,
+            Thump({.seconds = 2 * length, .from = pitch, .to = 1.6f * pitch, .glide = length, .fall = 2 * length}), at,
             level);
+        Add(track, Noise(dice, {0.008f, Pass::Band, 2 * pitch, 0.7f, Fall(level, 0.008f)}), at);
     }
     return track;
 }
 
 Samples Splash(Dice& dice) {
-    Samples track = Water(dice, 1.7f, 1.3f, 0.7f);
+    Samples track = Water(dice, 1.8f, 1.3f);
     Finish(track, {.drive = 1.6f, .echo = 0.12f, .push = 4, .fade = 0.4f});
     return track;
 }
 
 Samples Wade(Dice& dice) {
-    Samples track = Water(dice, 0.9f, 0.7f, 0.45f);
+    Samples track = Water(dice, 0.9f, 0.6f);
     Finish(track, {.drive = 1.3f, .echo = 0.06f, .push = 3, .fade = 0.3f});
     return track;
 }
