@@ -13,6 +13,7 @@
 #include "Engine/Texture.h"
 #include "Runtime/Hud/Cards/EndView.h"
 #include "Runtime/Hud/Cards/GoalLine.h"
+#include "Runtime/Hud/Cards/MomentView.h"
 #include "Runtime/Hud/Cards/PauseView.h"
 #include "Runtime/Hud/Cards/WinView.h"
 #include "Runtime/Hud/Duel/DuelView.h"
@@ -55,6 +56,7 @@ class Hud : public HudKit,
             public PauseView,
             public EndView,
             public WinView,
+            public MomentView,
             public DuelView,
             public HomeView {
 public:
@@ -175,6 +177,7 @@ public:
     void CardWatch();
     void LateCard();  // after the frame was drawn: makes a share card that was asked for
     void ShareTap();
+    TextureRef ClipOverlay(int w, int h, bool vertical);  // what is drawn over clips, with its coverage as alpha
 
     // --- Duels
     static constexpr Color RivalC = H("#ffb347");
