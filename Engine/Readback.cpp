@@ -1,6 +1,7 @@
 #include "Engine/Readback.h"
 
-#include <deque>
+#include <algorithm>
+#include <memory>
 
 #include "Engine/Draw/GpuObjects.h"
 #include "Engine/Draw/Post.h"
@@ -12,13 +13,20 @@ namespace vantorel {
 
 namespace {
 
+// Memory that the graphics card copies into. It is kept for a while: who films asks thirty times a second.
+struct Stage {
+    GpuHandle buffer{GpuKind::Buffer};
+    size_t size = 0;
+    int idle = 0;  // polls since its last use
+};
+std::vector<std::unique_ptr<Stage>> spare;
+
 struct Waiting {
     Readback::Answer answer;
-    GLuint buffer = 0;  // 0: failed from the start
-    size_t size = 0;
+    std::unique_ptr<Stage> stage;  // none: failed from the start
     GLsync done = nullptr;
 };
-std::deque<Waiting> waiting;
+std::vector<Waiting> waiting;
 
 // The texture itself where it holds bytes; else an sRGB copy.
 TextureRef Readable(const TextureRef& texture) {
@@ -35,12 +43,22 @@ void ReadInto(Texture& texture, void* to) {
     glReadPixels(0, 0, texture.width, texture.height, GL_RGBA, GL_UNSIGNED_BYTE, to);
 }
 
-GLuint NewStage(GLenum target, size_t size) {
-    GLuint buffer = 0;
-    glGenBuffers(1, &buffer);
-    glBindBuffer(target, buffer);
+// Bound to `target`.
+std::unique_ptr<Stage> TakeStage(GLenum target, size_t size) {
+    auto fits = [size](const std::unique_ptr<Stage>& one) { return one->size == size && one->buffer; };
+    std::unique_ptr<Stage> stage;
+    if (auto found = std::find_if(spare.begin(), spare.end(), fits); found != spare.end()) {
+        stage = std::move(*found);
+        spare.erase(found);
+        glBindBuffer(target, stage->buffer.id);
+        return stage;
+    }
+    stage = std::make_unique<Stage>();
+    stage->size = size;
+    glGenBuffers(1, stage->buffer.New());
+    glBindBuffer(target, stage->buffer.id);
     glBufferData(target, static_cast<GLsizeiptr>(size), nullptr, GL_STREAM_READ);
-    return buffer;
+    return stage;
 }
 
 }  // namespace
@@ -57,8 +75,7 @@ void Readback::Request(const TextureRef& texture, Answer answer) {
     Waiting request{std::move(answer)};
     if (Renderer::Running() && texture) {
         TextureRef from = Readable(texture);
-        request.size = static_cast<size_t>(from->width) * from->height * 4;
-        request.buffer = NewStage(GL_PIXEL_PACK_BUFFER, request.size);
+        request.stage = TakeStage(GL_PIXEL_PACK_BUFFER, static_cast<size_t>(from->width) * from->height * 4);
         ReadInto(*from, nullptr);
         glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
         request.done = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
@@ -69,10 +86,10 @@ void Readback::Request(const TextureRef& texture, Answer answer) {
 void Readback::Request(const GpuBufferRef& buffer, Answer answer) {
     Waiting request{std::move(answer)};
     if (GLuint id = Renderer::Running() && buffer ? GpuRecords::Id(*buffer) : 0) {
-        request.size = static_cast<size_t>(buffer->count) * buffer->stride;
-        request.buffer = NewStage(GL_COPY_WRITE_BUFFER, request.size);
+        const size_t size = static_cast<size_t>(buffer->count) * buffer->stride;
+        request.stage = TakeStage(GL_COPY_WRITE_BUFFER, size);
         glBindBuffer(GL_COPY_READ_BUFFER, id);
-        glCopyBufferSubData(GL_COPY_READ_BUFFER, GL_COPY_WRITE_BUFFER, 0, 0, static_cast<GLsizeiptr>(request.size));
+        glCopyBufferSubData(GL_COPY_READ_BUFFER, GL_COPY_WRITE_BUFFER, 0, 0, static_cast<GLsizeiptr>(size));
         request.done = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
     }
     waiting.push_back(std::move(request));
@@ -81,21 +98,26 @@ void Readback::Request(const GpuBufferRef& buffer, Answer answer) {
 void Readback::Poll() {
     for (size_t ready = waiting.size(); ready > 0; --ready) {
         Waiting& first = waiting.front();
-        bool lost = first.buffer == 0 || !Renderer::Running();
-        if (!lost && glClientWaitSync(first.done, GL_SYNC_FLUSH_COMMANDS_BIT, 0) == GL_TIMEOUT_EXPIRED) return;
+        const bool lost = !first.stage || !first.stage->buffer;
+        if (!lost && glClientWaitSync(first.done, GL_SYNC_FLUSH_COMMANDS_BIT, 0) == GL_TIMEOUT_EXPIRED) break;
         Waiting request = std::move(first);
-        waiting.pop_front();
+        waiting.erase(waiting.begin());
         std::span<const uint8_t> bytes;
         if (!lost) {
             glDeleteSync(request.done);
-            glBindBuffer(GL_COPY_READ_BUFFER, request.buffer);
-            const void* at =
-                glMapBufferRange(GL_COPY_READ_BUFFER, 0, static_cast<GLsizeiptr>(request.size), GL_MAP_READ_BIT);
-            if (at) bytes = {static_cast<const uint8_t*>(at), request.size};
+            glBindBuffer(GL_COPY_READ_BUFFER, request.stage->buffer.id);
+            const auto size = static_cast<GLsizeiptr>(request.stage->size);
+            const void* at = glMapBufferRange(GL_COPY_READ_BUFFER, 0, size, GL_MAP_READ_BIT);
+            if (at) bytes = {static_cast<const uint8_t*>(at), request.stage->size};
         }
         Guarded("readback", [&] { request.answer(bytes); });
-        if (!lost) glDeleteBuffers(1, &request.buffer);  // ends the mapping, too
+        if (lost) continue;
+        glBindBuffer(GL_COPY_READ_BUFFER, request.stage->buffer.id);  // the answer may have bound another
+        glUnmapBuffer(GL_COPY_READ_BUFFER);
+        request.stage->idle = 0;
+        spare.push_back(std::move(request.stage));
     }
+    std::erase_if(spare, [](const std::unique_ptr<Stage>& stage) { return !stage->buffer || ++stage->idle > 60; });
 }
 
 bool Compute::Supported() { return Renderer::Running(); }

@@ -10,6 +10,7 @@
 #include "Engine/Screen.h"
 #include "Runtime/App/Shell/Game.h"
 #include "Runtime/App/Shell/GameMain.h"
+#include "Runtime/Clips/Clip.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel::test {
@@ -20,6 +21,7 @@ GameDriver::GameDriver(Options options) {
     if (!options.trueClock) Clock::SetReal(0);
     Clock::SetUtc(options.utc, options.zone);
     Input::Reset();
+    Clip::Films = options.films;
     if (options.scene)
         Scene::Build = std::move(options.scene);
     else
@@ -46,6 +48,7 @@ GameDriver::~GameDriver() {
 
 void GameDriver::Frame(float seconds) {
     App::Frame(seconds);
+    if (Clip::Films) Clip::CatchUp();  // the script's time runs as fast as it can
     if (Sim::I) Sim::I->Validate();
 }
 

@@ -152,7 +152,7 @@ void GameMain::Update() {
     }
     if (!clipWarm_ && sim->warmFrames == 0 && sim->G.state == GS::Title && Clock::SceneTime > 1.5) {
         clipWarm_ = true;
-        Clip::Prewarm(*this);
+        Clip::Prewarm(*sim);
     }
     LogHitch();
 
@@ -211,7 +211,7 @@ void GameMain::LateUpdate() {
         sim->Draw();
         Draw::Finished();  // pictures taken from here on show this frame
         hud->LateCard();
-        Clip::Tick(*this);
+        Clip::Tick(*sim);
     }
     Fold(LateMs, start);
     renderStart_ = Clock::Real();
