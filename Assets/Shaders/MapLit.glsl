@@ -10,6 +10,7 @@
 #pragma property _ZWrite 1
 #pragma property _Cull 2
 #pragma property _WreckT -100
+#pragma property _Before 0
 #include "Lit.glsl"
 
 LINK highp vec3 position;
@@ -52,6 +53,10 @@ highp vec3 Wrecked(highp vec3 p, highp vec4 piece) {
 }
 #endif
 
+#ifdef _SOFT
+uniform highp float _Before;
+#endif
+
 void main() {
     highp vec3 p = vertexPosition;
 #ifdef _WRECK
@@ -64,6 +69,11 @@ void main() {
     color = mix(c / 12.92, pow((c + 0.055) / 1.055, vec3(2.4)), step(0.04045, c));
     code = floor(vertexColor.a * 255.0 + 0.5);
     gl_Position = ToClip(position);
+#ifdef _SOFT
+    // Dust wells up around a house: it is seen before the wall that stands in its middle.
+    highp vec4 nearer = ToClip(position + normalize(_CameraPosition.xyz - position) * _Before);
+    gl_Position.z = nearer.z / nearer.w * gl_Position.w;
+#endif
 }
 #endif
 
@@ -99,13 +109,17 @@ void main() {
     light *= mix(1.0, 0.72 + 0.28 * smoothstep(0.0, 0.9, float(rest.y)), 1.0 - abs(n.y));
 #endif
     float facing = dot(n, _SunDirection.xyz);
+#ifdef _SOFT
+    light += _SunLight.rgb * (facing * 0.35 + 0.45);  // it shines through
+#else
     if (facing > 0.0) light += _SunLight.rgb * facing * (_ReceiveShadows > 0.5 ? SunShadow(position, n) : 1.0);
+#endif
     vec3 lit = albedo * light * 0.318310 + _Emis.rgb * _Emis.w;
     float alpha = _Alpha;
 #ifdef _SOFT
     float toEye = clamp(dot(n, normalize(_CameraPosition.xyz - position)), 0.0, 1.0);
-    float noise = texture(_VantNoise, position.xz / 9.0 + position.y / 11.0).a;
-    alpha *= smoothstep(0.05, 0.6, toEye + (noise - 0.5) * 0.6) * smoothstep(0.0, 0.5, float(position.y));
+    vec4 noise = texture(_VantNoise, position.xz / 9.0 + position.y / 11.0);
+    alpha *= smoothstep(0.1, 0.95, toEye + (noise.a + noise.b - 1.0) * 0.7) * smoothstep(0.0, 0.5, float(position.y));
 #endif
     fragment = vec4(Fogged(lit, position), alpha);
 }

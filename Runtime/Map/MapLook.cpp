@@ -93,6 +93,7 @@ MapLook::Materials MakeAll() {
     m.dust->queue = 3001;
     m.dust->Set("_Emis", Col::V4(Col::Hex("#2e2a25"), 1));
     m.dust->Set("_Alpha", 0.62f);
+    m.dust->Set("_Before", 2);
 
     m.glow = Make("Vantorel/Unlit", "map glow", {"_VCOLOR", "_FOG"});
     m.glow->queue = 2000;

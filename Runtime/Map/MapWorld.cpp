@@ -101,6 +101,7 @@ void MapWorld::PlaceKaiju() {
     figure.pos = Gate(pick);
     figure.heading = GATE_FACING;
     figure.wade = 0;
+    figure.Update(0, static_cast<float>(Clock::Real()));  // a show may hold it from here on
 }
 
 MapKaiju& MapWorld::Rival(const SkinDef& skin) { return Dressed(rival, skin, *root); }

@@ -64,8 +64,11 @@ std::shared_ptr<const MapTownOut> MapWorld::BeginWreck(int pick, int from, int t
     SmokeMesh(r);
 
     const std::vector<Burst> clouds = Merged(town.bursts);
-    DustReset(3 * static_cast<int>(clouds.size()) + 48);
-    for (const Burst& cloud : clouds) DustCloud({cloud.at.x, 0.15f, cloud.at.y}, cloud.size, cloud.time, 3);
+    // Wide enough to come out from under a house.
+    constexpr int PUFFS = 6;
+    constexpr float WIDE = 2;
+    DustReset(PUFFS * static_cast<int>(clouds.size()) + 48);
+    for (const Burst& cloud : clouds) DustCloud({cloud.at.x, 0.15f, cloud.at.y}, WIDE * cloud.size, cloud.time, PUFFS);
     ShowClock(-100);
     MapLog::Say(
         "wrecking {0} {1} -> {2} stars: {3:0} ms, {4} moving vertices, {5} falls ({6} clouds), walk {7:F1} s, "
