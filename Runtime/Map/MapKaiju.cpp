@@ -66,7 +66,7 @@ void MapKaiju::Build(const SkinDef& s) {
 }
 
 void MapKaiju::Destroy() {
-    if (holder) holder->Destroy();
+    if (holder) holder->DestroyNow();
 }
 
 void MapKaiju::Show(bool on) {

@@ -67,7 +67,7 @@ void MapWorld::Destroy() {
     }
     shown = false;
     if (main) main->SetEnabled(true);
-    if (root) root->Destroy();
+    if (root) root->DestroyNow();
 }
 
 void MapWorld::ApplyLook() {

@@ -81,7 +81,7 @@ std::shared_ptr<const MapTownOut> MapWorld::BeginWreck(int pick, int from, int t
 void MapWorld::EndWreck() {
     if (!wreck) return;
     const int r = wreck->r, k = wreck->k;
-    if (wreck->go) wreck->go->Destroy();
+    if (wreck->go) wreck->go->DestroyNow();
     wreck.reset();
     if (Node* still = places[r].towns[k].go.Get()) still->SetActive(true);
     SmokeMesh(r);

@@ -116,7 +116,7 @@ bool MapWorld::Refresh(int r, int* budget) {
         }
         town.o = TownFor(slot.pick, stars);
         town.stars = stars;
-        if (town.go) town.go->Destroy();
+        if (town.go) town.go->DestroyNow();
         town.go = &ShowTown(r, *town.o, "Town " + slot.def->key, mat.scorch);
         built = true;
     }

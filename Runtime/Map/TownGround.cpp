@@ -133,7 +133,8 @@ void TownBuild::Footprints() {
     }
 }
 
-// Around the points of the trail: craters with three stars, gouges from two on.
+// Around the points of the trail: craters with three stars, from two on what claws have torn up. None reaches into the
+// sea.
 void TownBuild::Gouges() {
     const MapColor craterC = MapGeo::S("#6a625a"), gougeC = MapGeo::S("#4a433d");
     for (size_t i = 1; i < now.trail.size(); i++) {
@@ -151,8 +152,14 @@ void TownBuild::Gouges() {
         const Vec2 q = p + Vec2(r[1] - 0.5f, r[2] - 0.5f) * 20.0f, beside = slot.ToW(q.x, q.y);
         if (r[0] < 0.5f && now.stars >= 2 && beside.y <= slot.Quay() - 0.6f && !InWater(q.x, q.y)) {
             const Sink sink = walked && old.stars >= 2 ? still : Mark(When(q.x, q.y).t, beside);
-            sink.Flat(MapShapes::Plate, {beside.x, 0.053f, beside.y},
-                      {r[5] * 0.3f + 0.45f, 0.015f, (r[4] * 26 + 18) * MapSlot::S}, gougeC, r[3] * M3::TAU);
+            const float width = r[5] * 0.3f + 0.45f, turn = r[3] * M3::TAU;
+            const float length = std::min((r[4] * 26 + 18) * MapSlot::S, -2 * coast.All(beside.x, beside.y));
+            for (int claw = -1; claw <= 1; claw++) {
+                const Vec2 at =
+                    beside + Vec2(std::cos(turn), -std::sin(turn)) * (0.36f * width * static_cast<float>(claw));
+                sink.Flat(MapShapes::Cyl6, {at.x, 0.053f, at.y},
+                          {0.3f * width, 0.015f, claw == 0 ? length : 0.8f * length}, gougeC, turn);
+            }
         }
     }
 }
