@@ -91,7 +91,11 @@ Node& MapWorld::ShowTown(int r, const MapTownOut& town, const std::string& name,
 }
 
 bool MapWorld::Refresh(int r, int* budget) {
-    auto pay = [budget] { return !budget || (*budget)-- > 0; };
+    auto pay = [budget] {
+        if (budget && *budget <= 0) return false;
+        if (budget) --*budget;
+        return true;
+    };
     const MapIsle& isle = Isles()[r];
     const MapLook::Materials& mat = MapLook::Mat();
     Place& place = places[r];
