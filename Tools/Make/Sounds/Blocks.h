@@ -57,6 +57,8 @@ private:
 float Smooth(float from, float to, float x);  // 0 up to `from`, 1 from `to` on, softly between
 inline float Mix(float a, float b, float t) { return a + (b - a) * t; }
 inline float Decibel(float db) { return std::pow(10.0f, db / 20); }
+// The richest of plain tones; a phase of 1 is one turn.
+inline float Saw(float phase) { return 2 * (phase - std::floor(phase)) - 1; }
 // Sinks by 60 dB in `seconds`, after it has risen.
 Curve Fall(float level, float seconds, float rise = 0);
 // From one value toward another; after `seconds` a third of the way is left.

@@ -104,8 +104,6 @@ private:
 
 // ---- Who lives there ----
 
-float Saw(float phase) { return 2 * (phase - std::floor(phase)) - 1; }
-
 Samples Gull(Dice& dice) {
     Samples track = Silence(2.2f);
     const float pitch = dice.Range(760, 980);

@@ -5,13 +5,11 @@ namespace vantorel::foley {
 
 namespace {
 
-float Saw(float phase) { return 2 * (phase - std::floor(phase)) - 1; }
-
 Samples Shot(Dice& dice) {
     Samples track = Silence(0.4f);
-    Add(track, Noise(dice, {0.012f, Pass::High, 800, 0.6f, Fall(2, 0.009f)}));
-    Add(track, Noise(dice, {0.2f, Pass::Band, Glide(dice.Range(1000, 1500), 420, 0.04f), 0.5f, Fall(2, 0.11f)}));
-    Add(track, Thump({.seconds = 0.2f, .from = 260, .to = 110, .glide = 0.012f, .fall = 0.09f}), 0, 0.7f);
+    Add(track, Noise(dice, {0.012f, Pass::High, 800, 0.6f, Fall(2.6f, 0.01f)}));
+    Add(track, Noise(dice, {0.2f, Pass::Band, Glide(dice.Range(1000, 1500), 420, 0.04f), 0.5f, Fall(1.5f, 0.08f)}));
+    Add(track, Thump({.seconds = 0.2f, .from = 260, .to = 110, .glide = 0.012f, .fall = 0.07f}), 0, 0.5f);
     Finish(track, {.drive = 2, .place = Place::Alley, .echo = 0.15f, .push = 3});
     return track;
 }
@@ -30,9 +28,9 @@ Samples Rocket(Dice& dice) {
     Samples track = Silence(1.1f);
     const float pitch = dice.Range(850, 1200);
     const Curve leaves = [](float t) { return Smooth(0, 0.05f, t) * std::exp(-3.2f * t); };
-    Add(track, Noise(dice, {1.05f, Pass::Band, Glide(pitch + 1500, pitch, 0.33f), 0.7f, leaves}), 0, 0.9f);
+    Add(track, Noise(dice, {1.05f, Pass::Band, Glide(pitch + 1500, pitch, 0.33f), 0.7f, leaves}), 0, 1.1f);
     for (float& sample : track) sample *= 1 + 0.35f * dice.Swing();
-    Add(track, Mass(dice, {1.1f, 3000, -3, 3, leaves, 25}), 0, 4);
+    Add(track, Mass(dice, {1.1f, 3000, -3, 3, leaves, 25}), 0, 2.2f);
     Add(track, Noise(dice, {0.1f, Pass::Band, 500, 0.6f, Fall(1.6f, 0.08f, 0.002f)}));
     Finish(track, {.drive = 1.5f, .echo = 0.15f, .push = 3, .fade = 0.3f});
     return track;

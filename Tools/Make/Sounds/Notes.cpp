@@ -43,7 +43,7 @@ void Pad(Samples& track, float semitones, const Curve& level) {
                 mouth.Set(300 + 5000 * strength, 0.7f);
             }
             phase += step;
-            track[i] += 0.33f * strength * mouth.Low(2 * (phase - std::floor(phase)) - 1);
+            track[i] += 0.33f * strength * mouth.Low(Saw(phase));
         }
     }
 }

@@ -10,7 +10,7 @@ Samples Boom(Dice& dice) {
     Samples track = Silence(1.5f);
     Add(track, Noise(dice, {0.03f, Pass::High, 500, 0.7f, Fall(1.6f, 0.03f)}));
     Add(track, Thump({.seconds = 1, .from = dice.Range(130, 180), .to = 40, .glide = 0.05f, .fall = 0.7f}), 0, 1.3f);
-    Add(track, Mass(dice, {1.4f, Glide(6000, 150, 0.25f), -3.8f, 4, Fall(5, 1.2f, 0.004f), 25}));
+    Add(track, Mass(dice, {1.4f, Glide(6000, 130, 0.13f), -3.8f, 4, Fall(4, 1.1f, 0.004f), 25}));
     Shower(track, dice, {0.15f, 1.1f, Glide(120, 0, 0.5f), 0.6f, 0.12f});
     Finish(track, {.drive = 3, .echo = 0.2f, .push = 4, .fade = 0.4f});
     return track;
@@ -89,7 +89,7 @@ Samples Groan(Dice& dice) {
             strain += (goal - strain) * 0.012f;
             level = Smooth(0, 0.2f, t) * (1 - Smooth(1.2f, 1.9f, t)) * (0.35f + 0.65f * strain);
             for (size_t k = 0; k < frame.size(); k++)
-                frame[k].Set(FRAME[k] * size * (0.8f + 0.22f * strain), 9 + 2 * static_cast<float>(k));
+                frame[k].Set(FRAME[k] * size * (0.8f + 0.22f * strain), 12 + 3 * static_cast<float>(k));
         }
         phase += pitch * strain / static_cast<float>(Rate);
         float slip = 0.25f * dice.Swing();
@@ -172,8 +172,8 @@ Samples Water(Dice& dice, float seconds, float weight) {
     Add(track, Thump({.seconds = 0.7f, .from = 110, .to = 40, .glide = 0.05f, .fall = 0.5f, .rise = 0.006f}), 0,
         weight);
     Add(track, Noise(dice, {0.3f, Pass::Band, Glide(900, 350, 0.08f), 0.5f, Fall(2.2f * weight, 0.25f, 0.004f)}));
-    Add(track,
-        Mass(dice, {seconds, 5000, -3.2f, 6, Swell(0.03f, 0.12f * seconds, 0.2f * seconds, 0.95f * seconds, 1.4f), 250}));
+    Add(track, Mass(dice, {seconds, 5000, -3.2f, 6,
+                           Swell(0.03f, 0.12f * seconds, 0.2f * seconds, 0.95f * seconds, 1.4f), 250}));
     // Drops: a tick on the surface, and the bubble below it, whose tone climbs as it shrinks.
     const int drops = static_cast<int>(130 * seconds);
     for (int i = 0; i < drops; i++) {
