@@ -2,12 +2,13 @@
 
 #include <SDL.h>
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <cmath>
-#include <deque>
 #include <mutex>
 #include <utility>
+#include <vector>
 
 #include "Engine/Log.h"
 
@@ -70,9 +71,11 @@ public:
             Carry(command);
         } else {
             backlog.push_back(command);
-            while (!backlog.empty() && commands.Put({&backlog.front(), 1}) == 1) backlog.pop_front();
+            backlog.erase(backlog.begin(), backlog.begin() + static_cast<ptrdiff_t>(commands.Put(backlog)));
         }
-        while (!held.empty() && held.front().first <= done.load(std::memory_order_acquire)) held.pop_front();
+        const uint64_t carried = done.load(std::memory_order_acquire);
+        const auto next = std::find_if(held.begin(), held.end(), [&](const auto& each) { return each.first > carried; });
+        held.erase(held.begin(), next);
     }
     // After the device has been closed: what it left undone.
     void CarryRest() {
@@ -99,8 +102,9 @@ private:
     static void Report(Voice& voice);
 
     Queue<SoundCommand> commands{4096};
-    std::deque<SoundCommand> backlog;  // for a queue that is full, since the device sleeps
-    std::deque<std::pair<uint64_t, std::shared_ptr<const void>>> held;
+    // Vectors, since they keep their memory: sounds begin all the time.
+    std::vector<SoundCommand> backlog;  // for a queue that is full, since the device sleeps
+    std::vector<std::pair<uint64_t, std::shared_ptr<const void>>> held;
     uint64_t sent = 0;
     std::atomic<uint64_t> done = 0;
 
@@ -140,7 +144,7 @@ void SoundMixer::Carry(const SoundCommand& command) {
             [[fallthrough]];
         case SoundCommand::Seek:
             if (voice.clip) voice.position = double(command.from) * voice.clip->rate;
-            voice.resumes = command.kind == SoundCommand::Seek;
+            voice.resumes = command.kind == SoundCommand::Seek || command.from > 0;
             voice.order = command.order;
             Report(voice);
             break;
@@ -304,9 +308,9 @@ SoundSource::~SoundSource() {
 void SoundSource::Hold(SoundClipRef newClip, std::shared_ptr<SoundStream> newStream) {
     if (newClip == clip && newStream == stream) return;
     started = false;
-    auto old =
-        std::make_shared<std::pair<SoundClipRef, std::shared_ptr<SoundStream>>>(std::move(clip), std::move(stream));
-    if (slot >= 0) Mixer().Send({.kind = SoundCommand::Stop, .slot = slot}, old);
+    std::shared_ptr<const void> old = std::move(clip);  // it has one or the other
+    if (stream) old = std::move(stream);
+    if (slot >= 0) Mixer().Send({.kind = SoundCommand::Stop, .slot = slot}, std::move(old));
     clip = std::move(newClip);
     stream = std::move(newStream);
 }

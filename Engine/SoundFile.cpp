@@ -1,4 +1,5 @@
-// Reading sound files, through the libraries that also read films.
+// Reading sound files. Plain WAV, as the game's own sounds are, is read right here; all else goes through the libraries
+// that also read films, which take a hundred times as long to find out what a file is.
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
@@ -85,8 +86,9 @@ struct Reader {
                 clip.channels = std::min(frame->ch_layout.nb_channels, 2);
                 AVChannelLayout layout;
                 av_channel_layout_default(&layout, clip.channels);
-                swr_alloc_set_opts2(&converter, &layout, AV_SAMPLE_FMT_FLT, clip.rate, &frame->ch_layout,
-                                    static_cast<AVSampleFormat>(frame->format), clip.rate, 0, nullptr);
+                if (swr_alloc_set_opts2(&converter, &layout, AV_SAMPLE_FMT_FLT, clip.rate, &frame->ch_layout,
+                                        static_cast<AVSampleFormat>(frame->format), clip.rate, 0, nullptr) < 0)
+                    return false;
                 if (swr_init(converter) < 0) return false;
             }
             size_t have = clip.samples.size();
@@ -100,16 +102,51 @@ struct Reader {
     }
 };
 
+uint32_t Number(ByteView bytes, size_t at, int size) {
+    uint32_t number = 0;
+    for (int i = 0; i < size; i++) number |= uint32_t(bytes[at + i]) << (8 * i);
+    return number;
+}
+
+// WAV of 16-bit samples for one or two ears; false for everything else.
+bool ReadPlain(ByteView file, SoundClip& clip) {
+    if (file.size() < 12 || TextOf(file.first(4)) != "RIFF" || TextOf(file.subspan(8, 4)) != "WAVE") return false;
+    bool plain = false;
+    for (size_t at = 12; at + 8 <= file.size();) {
+        const std::string_view kind = TextOf(file.subspan(at, 4));
+        const size_t told = Number(file, at + 4, 4);
+        const ByteView part = file.subspan(at + 8, std::min(told, file.size() - at - 8));
+        if (kind == "fmt " && part.size() >= 16) {
+            clip.channels = static_cast<int>(Number(part, 2, 2));
+            clip.rate = static_cast<int>(Number(part, 4, 4));
+            plain = Number(part, 0, 2) == 1 && Number(part, 14, 2) == 16 && (clip.channels == 1 || clip.channels == 2) &&
+                    clip.rate > 0 && clip.rate <= 384000;
+        } else if (kind == "data") {
+            if (!plain) return false;
+            clip.samples.resize(part.size() / 2 / clip.channels * clip.channels);
+            for (size_t i = 0; i < clip.samples.size(); i++) {
+                const auto sample = static_cast<int16_t>(part[2 * i] | part[2 * i + 1] << 8);
+                clip.samples[i] = static_cast<float>(sample) / 32768;
+            }
+            return !clip.samples.empty();
+        }
+        at += 8 + told + told % 2;
+    }
+    return false;
+}
+
 }  // namespace
 
 std::shared_ptr<const SoundClip> SoundClip::Decode(ByteView file, std::string name) {
+    auto clip = std::make_shared<SoundClip>();
+    clip->name = std::move(name);
+    if (ReadPlain(file, *clip)) return clip;
+
     av_log_set_level(AV_LOG_QUIET);  // a damaged file is the caller's to report
     Source source{file};
     Reader reader;
     int track = reader.Open(source);
     if (track < 0) return nullptr;
-    auto clip = std::make_shared<SoundClip>();
-    clip->name = std::move(name);
     while (av_read_frame(reader.format, reader.packet) >= 0) {
         bool good = reader.packet->stream_index != track || avcodec_send_packet(reader.codec, reader.packet) >= 0;
         av_packet_unref(reader.packet);

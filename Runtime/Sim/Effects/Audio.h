@@ -1,0 +1,48 @@
+// What only the sound knows: what is heard under each name, and who plays it.
+//
+// There are two sets of sounds. One is made from recipes when the game starts. The other comes from the files of the
+// folder "Sfx" (boom_1 and boom_2 are takes of "boom"), and each of its names is brought to a loudness of its own.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "Engine/Sound.h"
+#include "Runtime/Sim/Effects/SoundState.h"
+
+namespace vantorel {
+
+class Sim;
+
+struct Take {
+    SoundClipRef clip;
+    float peakT = 0;  // seconds until its loudest moment
+};
+
+struct Cue {
+    std::vector<Take> synthClips, sampledClips;
+    float sampledGain = 1;
+    float gap = 0;         // seconds between two of them, at least
+    bool stinger = false;  // always from a file where there is one, and at its own pitch
+    double lastPlay = -1e9;
+};
+using Cues = std::map<std::string, Cue, std::less<>>;
+
+struct SoundState::Audio {
+    Cues cues;
+    std::map<std::string, std::vector<SoundClipRef>, std::less<>> loopClips;
+    std::string ambience;  // of this city
+    std::array<SoundSource, 24> voices;
+    SoundSource beamSrc, heliSrc, alarmSrc, liftSrc;
+};
+
+void BuildClips(Cues& cues);  // draws R
+SoundClipRef BuildBeam();     // the breath's tone, for ever
+
+// Ends the rotors, the alarm, the lift and the city's own sound. What shall go on begins anew with the next step.
+void SilenceLoops(SoundState::Audio& audio);
+
+}  // namespace vantorel

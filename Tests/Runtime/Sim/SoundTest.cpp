@@ -1,0 +1,118 @@
+// What is heard in the running game.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <vector>
+
+#include "Engine/Sound.h"
+#include "Engine/Store.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/App/R.h"
+#include "Runtime/Sim/Effects/MasterBus.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/GameDriver.h"
+
+using namespace vantorel;
+
+namespace {
+
+float Loudest(std::span<const float> sound) {
+    float loudest = 0;
+    for (float sample : sound) loudest = std::max(loudest, std::abs(sample));
+    return loudest;
+}
+
+class Sounds : public testing::Test {
+protected:
+    Sounds() {
+        Sound::SetListener([heard = heard](std::span<const float> samples, int) {
+            heard->insert(heard->end(), samples.begin(), samples.end());
+        });
+        game.Frames(5);
+        game.Record();
+    }
+    ~Sounds() override {
+        Sound::SetListener({});
+        Store::Close();
+    }
+    std::vector<float> Hear(float seconds) {
+        heard->clear();
+        game.Seconds(seconds);
+        return *heard;
+    }
+
+    std::shared_ptr<std::vector<float>> heard = std::make_shared<std::vector<float>>();
+    test::GameDriver game{{.graphics = false}};
+};
+
+}  // namespace
+
+// What is played depends on R, and R on what is played: a changed number of draws would change every recorded run.
+TEST_F(Sounds, DrawForTheirTakeAndPitchUnlessTheyAreDropped) {
+    struct Case {
+        const char* name;
+        float away, wait;
+        int draws;
+    };
+    Sim& sim = *Sim::I;
+    int draws = 0;
+    R::Trace = [&](float) { draws++; };
+    for (const Case& c : {Case{"boom", 0, 1, 2}, {"boom", 0, 0.05f, 0}, {"boom", 0, 0.02f, 2}, {"boom", 400, 1, 0},
+                          {"boom", 0, 0, 2}, {"star1", 0, 0, 1}, {"stephit", 0, 0, 0}, {"beam", 0, 0, 0}}) {
+        Clock::Advance(c.wait);
+        draws = 0;
+        sim.Sfx(c.name, 1, sim.cam.target + Vec3(c.away, 0, 0));
+        EXPECT_EQ(draws, c.draws) << c.name << " from " << c.away << " m, after " << c.wait << " s";
+    }
+    draws = 0;
+    sim.InitAudio();
+    EXPECT_EQ(draws, 227) << "as many as the recipes drew in the first level";
+    R::Trace = nullptr;
+}
+
+TEST_F(Sounds, StrikeAtTheirMomentAtAnyPitch) {
+    for (int i = 0; i < 4; i++) {
+        Hear(2);
+        Sim::I->SfxAt("railgun", 1.8f, 1);
+        const std::vector<float> sound = Hear(2.2f);
+        const auto strike = std::ranges::max_element(sound, {}, [](float sample) { return std::abs(sample); });
+        EXPECT_NEAR(static_cast<float>(strike - sound.begin()) / 96000, 1.8f, 0.03f);
+    }
+}
+
+TEST_F(Sounds, FallSilentWhenMutedOrPausedAndTheChoiceIsKept) {
+    Sim::I->StartGame(false);
+    Hear(3);
+    Sim::I->Sfx("roar", 1);
+    EXPECT_GT(Loudest(Hear(0.5f)), 0.1f);
+    Sim::I->SetPaused(true);
+    Hear(0.1f);
+    EXPECT_EQ(Loudest(Hear(0.5f)), 0);
+    Sim::I->SetPaused(false);
+    EXPECT_GT(Loudest(Hear(0.5f)), 0.1f) << "the roar goes on";
+    Sim::I->SetMute(true);
+    Hear(0.1f);
+    EXPECT_EQ(Loudest(Hear(0.5f)), 0);
+    Level::LoadCity(2, false, true);
+    Hear(0.2f);
+    EXPECT_TRUE(Sim::I->muted);
+    EXPECT_EQ(Loudest(Hear(2)), 0);
+    Sim::I->SetMute(false);
+    EXPECT_GT(Loudest(Hear(2)), 0.001f) << "the city is heard again";
+}
+
+TEST(MasterBus, EvensOutAndNeverReachesFullScale) {
+    struct Case {
+        float in, out;  // dB
+    };
+    for (const Case& c : {Case{-40, -37.95f}, {-16, -13.95f}, {-6, -5.29f}, {0, -1.35f}, {30, -0.17f}}) {
+        MasterBus bus(48000);
+        std::vector<float> sound(96000);
+        for (size_t i = 0; i < sound.size(); i++) sound[i] = (i / 100 % 2 ? 1 : -1) * std::pow(10.0f, c.in / 20);
+        bus(sound, 2);
+        EXPECT_NEAR(20 * std::log10(std::abs(sound.back())), c.out, 0.1f) << c.in;
+        EXPECT_LT(Loudest(sound), 0.99f);
+    }
+}
