@@ -1,5 +1,7 @@
 #include "Tests/Support/GameDriver.h"
 
+#include <algorithm>
+#include <cmath>
 #include <fstream>
 #include <stdexcept>
 
@@ -8,6 +10,7 @@
 #include "Engine/Picture.h"
 #include "Engine/Scene.h"
 #include "Engine/Screen.h"
+#include "Engine/Sound.h"
 #include "Runtime/App/Shell/Game.h"
 #include "Runtime/App/Shell/GameMain.h"
 #include "Runtime/Clips/Clip.h"
@@ -40,6 +43,7 @@ GameDriver::GameDriver(Options options) {
 }
 
 GameDriver::~GameDriver() {
+    StopRecord();
     App::Stop();
     Scene::Build = nullptr;
     Input::Reset();
@@ -50,6 +54,35 @@ void GameDriver::Frame(float seconds) {
     App::Frame(seconds);
     if (Clip::Films) Clip::CatchUp();  // the script's time runs as fast as it can
     if (Sim::I) Sim::I->Validate();
+    if (!hears) return;
+    unheard += double(seconds) * Sound::Rate();
+    const auto frames = static_cast<size_t>(unheard);
+    unheard -= static_cast<double>(frames);
+    if (soundFile.empty()) heard.clear();
+    heard.resize(heard.size() + 2 * frames);
+    Sound::Mix(std::span(heard).last(2 * frames));
+}
+
+void GameDriver::Record(const std::filesystem::path& file) {
+    StopRecord();
+    hears = true;
+    soundFile = file;
+}
+
+void GameDriver::StopRecord() {
+    hears = false;
+    if (soundFile.empty()) return;
+    std::ofstream out(soundFile, std::ios::binary);
+    auto put = [&](size_t value, int count) {
+        for (int i = 0; i < count; ++i) out.put(static_cast<char>(value >> (8 * i)));
+    };
+    const size_t rate = Sound::Rate(), size = 2 * heard.size();
+    out << "RIFF", put(36 + size, 4), out << "WAVEfmt ", put(16, 4), put(1, 2), put(2, 2);
+    put(rate, 4), put(4 * rate, 4), put(4, 2), put(16, 2), out << "data", put(size, 4);
+    for (float sample : heard) put(static_cast<size_t>(std::lrint(32767 * std::clamp(sample, -1.0f, 1.0f))), 2);
+    if (!out.flush()) throw std::runtime_error("can't write " + soundFile.string());
+    heard.clear();
+    soundFile.clear();
 }
 
 void GameDriver::Frames(int count, float seconds) {

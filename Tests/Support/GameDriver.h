@@ -13,6 +13,7 @@
 #include <filesystem>
 #include <functional>
 #include <initializer_list>
+#include <vector>
 
 #include "Engine/DateTime.h"
 #include "Engine/Image.h"
@@ -50,6 +51,11 @@ public:
     // False when the condition didn't come true in that time.
     bool Until(const std::function<bool()>& condition, float seconds = 60);
 
+    // Ears. From here on the sound of each frame is mixed, for whoever listens, and written to a WAV file if one is
+    // named. Without this sounds stand still, and none ever ends.
+    void Record(const std::filesystem::path& file = {});
+    void StopRecord();  // the driver's end does it, too
+
     // Hands. Each of these takes the frames that it needs.
     void Tap(Vec2 position);
     void Drag(Vec2 from, Vec2 to, int frames = 10);
@@ -59,6 +65,12 @@ public:
     void Resize(int width, int height);  // from the next frame on
     Image Picture() const;               // of the last frame
     void SavePicture(const std::filesystem::path& file) const;
+
+private:
+    bool hears = false;
+    double unheard = 0;  // samples by which the frames are ahead of the sound
+    std::vector<float> heard;
+    std::filesystem::path soundFile;
 };
 
 }  // namespace vantorel::test
