@@ -8,6 +8,7 @@
 #include "Engine/Node.h"
 #include "Engine/Resources.h"
 #include "Engine/Scene.h"
+#include "Engine/Sound.h"
 #include "Engine/Texture.h"
 #include "Runtime/App/InterfaceFonts.h"
 #include "Runtime/App/LoadClock.h"
@@ -15,6 +16,7 @@
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/VantPostFeature.h"
+#include "Runtime/Sim/Effects/MasterBus.h"
 #include "Runtime/Sim/Kaiju/KaijuModel.h"
 
 namespace vantorel {
@@ -24,6 +26,7 @@ static void Launch() {
     Quality::ResetStatics();
     LoadClock::Hook();
     VantPostFeature::Install();
+    Sound::SetFilter(MasterBus(Sound::Rate()));
 }
 
 // The interface's icons; kept through all levels. Without them it shows none.

@@ -1,25 +1,333 @@
+// Sounds by name: the two sets, and the voices that play them.
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <utility>
+
+#include "Engine/Clock.h"
 #include "Engine/Format.h"
+#include "Engine/Log.h"
+#include "Engine/Resources.h"
+#include "Engine/Split.h"
 #include "Engine/Store.h"
-#include "Runtime/City/CityDef.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/R.h"
+#include "Runtime/Sim/Effects/Audio.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
-void Sim::InitAudio() {}
-void Sim::Sfx(std::string_view name, float vol, const std::optional<Vec3>&) {
-    if (OnSound) OnSound(name, vol);
-}
-void Sim::SfxAt(std::string_view, float, float, const std::optional<Vec3>&) {}
-bool Sim::HasSfx(std::string_view) { return false; }
-void Sim::UseSet(int set) { SfxSet = set; }
-void Sim::SetMute(bool on) { muted = on; }
-void Sim::UpdateBeamSound() {}
-void Sim::UpdateLoops(float) {}
-void Sim::LiftSound(bool, float, float) {}
+namespace {
 
-std::string Sim::AmbKey(const CityDef& d) {
-    std::string region = d.theme && !d.theme->key.empty() ? d.theme->key : "metro";
-    return "amb_" + region + (d.layout == Layout::Village ? "_rural" : "_city");
+constexpr const char* MUTED = "vantorel.muted";
+constexpr const char* SET = "vantorel.sfxset";
+
+struct Rule {
+    const char* name;
+    float gap;    // seconds between two of them, at least
+    float level;  // of the files, where the recipe of "boom" is 1; 0: as loud as their own recipe, else 0.7
+    bool stinger = false;
+};
+constexpr Rule RULES[] = {
+    // What breaks.
+    {"boom", 0.06f, 0.45f},
+    {"bigboom", 0.25f, 0.5f},
+    {"crack", 0.15f, 0.25f},
+    {"groan", 0.5f, 0.14f},
+    {"crumble", 0.06f, 0.13f},
+    {"crunch", 0.07f, 0.25f},
+    {"rubble", 0.12f, 0.11f},
+    {"glass", 0.09f, 0.11f},
+    {"tinkle", 0.06f, 0.06f},
+    {"bellfall", 1.5f, 0.85f},
+    // The kaiju.
+    {"roar", 0, 0.6f},
+    {"growl", 0, 0.4f},
+    {"whoosh", 0, 0.22f},
+    {"step", 0.1f, 0.35f},
+    {"stomp", 0, 0.5f},
+    {"stomphit", 0, 0.75f},
+    {"wade", 0.1f, 0},
+    {"splash", 0, 0.5f},
+    {"hit", 0.12f, 0.2f},
+    {"spinelaunch", 0.05f, 0},
+    // Those who fight back.
+    {"siren", 0, 0.2f},
+    {"shot", 0.05f, 0.11f},
+    {"cannon", 0.1f, 0.35f},
+    {"rocket", 0.1f, 0.2f},
+    {"jet", 0, 0.4f},
+    {"warn", 0.3f, 0.45f},
+    {"laser", 0, 0.9f},
+    {"railgun", 0, 1},
+    {"whistle", 0, 0.6f},
+    {"gong", 0, 0.9f},
+    {"stagger", 0, 0.8f},
+    {"lionroar", 0, 0.95f},
+    {"wingflap", 0.25f, 0.4f},
+    {"bosshit", 0, 1, true},
+    // What the game says.
+    {"tick", 0, 0.45f},
+    {"leadup", 0, 0.5f},
+    {"leaddown", 0, 0.5f},
+    {"portal", 0, 0.8f},
+    {"powerup", 0.3f, 0.55f},
+    {"star1", 0, 0.42f, true},
+    {"star2", 0, 0.42f, true},
+    {"star3", 0, 0.45f, true},
+    {"unlock", 0, 0.5f, true},
+    {"route", 0, 0.32f, true},
+    {"conquer", 0, 0.75f, true},
+    {"namecard", 0, 0.6f, true},
+    {"skin", 0, 0.55f, true},
+    {"poddrop", 0, 0.75f, true},
+    {"podclamp", 0, 0.95f, true},
+    {"podload1", 0, 0.38f, true},
+    {"podload2", 0, 0.38f, true},
+    {"podload3", 0, 0.38f, true},
+    {"podload4", 0, 0.38f, true},
+    {"podload5", 0, 0.38f, true},
+    {"podload6", 0, 0.38f, true},
+    {"podarm", 0, 0.42f, true},
+    {"podlift", 0, 0.5f, true},
+};
+
+// --- The sets -------------------------------------------------------------------------------------------------------
+
+// The loudest tenth of a second of a clip.
+struct Punch {
+    float loudness = 0;  // root mean square
+    float at = 0;        // seconds until its middle
+};
+
+Punch Measure(const SoundClip& clip) {
+    const size_t second = static_cast<size_t>(clip.rate) * clip.channels, window = std::max<size_t>(second / 10, 1);
+    Punch best;
+    for (size_t from = 0; from + window <= clip.samples.size(); from += std::max<size_t>(window / 4, 1)) {
+        double power = 0;
+        for (size_t i = from; i < from + window; i++) power += double(clip.samples[i]) * clip.samples[i];
+        const auto loudness = static_cast<float>(std::sqrt(power / static_cast<double>(window)));
+        if (loudness > best.loudness)
+            best = {loudness, static_cast<float>(from + window / 2) / static_cast<float>(second)};
+    }
+    return best;
+}
+
+// Notes on the way when each is loudest.
+float MeanLoudness(std::vector<Take>& clips) {
+    float sum = 0;
+    for (Take& take : clips) {
+        const Punch punch = Measure(*take.clip);
+        take.peakT = punch.at;
+        sum += punch.loudness;
+    }
+    return clips.empty() ? 0 : sum / static_cast<float>(clips.size());
+}
+
+// The punch of each file's clip, as the tool that made them wrote it down.
+std::map<std::string, Punch, std::less<>> PunchTable() {
+    std::map<std::string, Punch, std::less<>> table;
+    const std::string text = Resources::Text("SfxPunch").value_or("");
+    for (std::string_view line : Split(text, '\n')) {
+        if (line.ends_with('\r')) line.remove_suffix(1);
+        const std::vector<std::string_view> fields = Split(line, '\t');
+        if (fields.size() < 3) continue;
+        const std::optional<float> loudness = ParseFloat(fields[1]), at = ParseFloat(fields[2]);
+        if (loudness && at) table[std::string(fields[0])] = {*loudness, *at};
+    }
+    return table;
+}
+
+bool IsLoop(std::string_view name) {
+    return name.starts_with("amb_") || name == "heli" || name == "alarm" || name == "liftloop";
+}
+
+struct AudioCache {
+    Cues cues;
+    std::map<std::string, std::vector<SoundClipRef>, std::less<>> loopClips;
+    SoundClipRef synthBeam;
+    int draws = 0;
+};
+
+// The clips of the folder "Sfx". The cities' own sounds are as large as all others together: each is read when its city
+// is.
+void LoadSampled(AudioCache& cache) {
+    const auto table = PunchTable();
+    std::map<std::string, float> loudness;  // of all takes of a name together
+    for (const std::string& file : Resources::In("Sfx")) {
+        if (file.starts_with("Sfx/amb_")) continue;
+        const SoundClipRef clip = Resources::Sound(file);
+        if (!clip) {
+            Log::Error("[sound] can't read " + file);
+            continue;
+        }
+        const size_t end = clip->name.rfind('_');
+        const std::string name = clip->name.substr(0, end == 0 ? std::string::npos : end);
+        if (IsLoop(name)) {
+            cache.loopClips[name].push_back(clip);
+        } else if (name != "beam") {
+            const auto known = table.find(clip->name);
+            const Punch punch = known != table.end() ? known->second : Measure(*clip);
+            cache.cues[name].sampledClips.push_back({clip, punch.at});
+            loudness[name] += punch.loudness;
+        }
+    }
+
+    const float boom = MeanLoudness(cache.cues["boom"].synthClips);
+    auto level = [&](Cue& cue, const std::string& name, float target) {
+        const float own = loudness[name] / static_cast<float>(std::max<size_t>(cue.sampledClips.size(), 1));
+        cue.sampledGain = own > 0.0001f ? std::clamp(target / own, 0.01f, 1.5f) : 1;
+    };
+    for (auto& [name, cue] : cache.cues) {
+        const auto rule =
+            std::find_if(std::begin(RULES), std::end(RULES), [&](const Rule& r) { return r.name == name; });
+        const float told = rule != std::end(RULES) ? rule->level : 0;
+        if (told == 0 && !cue.synthClips.empty())
+            level(cue, name, MeanLoudness(cue.synthClips));
+        else
+            level(cue, name, boom * (told == 0 ? 0.7f : told));
+    }
+    // The launchers on the back borrow theirs.
+    auto borrow = [&](const char* name, const std::string& from, float target) {
+        Cue& cue = cache.cues[name] = cache.cues[from];
+        level(cue, from, boom * target);
+    };
+    borrow("spinelaunch", "rocket", 0.85f);
+    borrow("spinewhoosh", "whoosh", 0.6f);
+}
+
+AudioCache BuildAudio() {
+    AudioCache cache;
+    const auto watcher = R::Trace;
+    R::Trace = [&](float value) {
+        cache.draws++;
+        if (watcher) watcher(value);
+    };
+    BuildClips(cache.cues);
+    R::Trace = watcher;
+    cache.synthBeam = BuildBeam();
+    LoadSampled(cache);
+    for (const Rule& rule : RULES) {
+        Cue& cue = cache.cues[rule.name];
+        cue.gap = rule.gap;
+        cue.stinger = rule.stinger;
+    }
+    return cache;
+}
+
+// --- The voices -----------------------------------------------------------------------------------------------------
+
+bool Sampled(const Cue& cue) { return !cue.sampledClips.empty() && (cue.stinger || SoundState::SfxSet == 1); }
+const std::vector<Take>& ClipsOf(const Cue& cue) { return Sampled(cue) ? cue.sampledClips : cue.synthClips; }
+
+// One that is silent, else the one that is nearest to its end.
+SoundSource& FreeVoice(SoundState::Audio& audio) {
+    SoundSource* next = nullptr;
+    float least = 0;
+    for (SoundSource& voice : audio.voices) {
+        if (!voice.Playing()) return voice;
+        const float left = voice.Clip()->Length() - voice.Time();
+        if (!next || left < least) {
+            next = &voice;
+            least = left;
+        }
+    }
+    return *next;
+}
+
+// A voice that is set to play a sound, or none when the sound is dropped.
+struct Chosen {
+    SoundSource* voice = nullptr;
+    const Take* take = nullptr;
+    float pitch = 1;
+};
+
+Chosen ChooseVoice(Sim& sim, std::string_view name, float vol, const std::optional<Vec3>& pos) {
+    if (!sim.audio || sim.muted) return {};
+    if (pos) vol *= std::clamp(1.25f - glm::distance(*pos, sim.cam.target) / 240, 0.0f, 1.0f);
+    if (pos && !(vol >= 0.03f)) return {};
+    const auto found = sim.audio->cues.find(name);
+    if (found == sim.audio->cues.end()) return {};
+    Cue& cue = found->second;
+    const double now = Clock::Real();
+    if (now - cue.lastPlay < cue.gap) return {};
+    cue.lastPlay = now;
+    const std::vector<Take>& clips = ClipsOf(cue);
+    if (clips.empty()) return {};
+
+    Chosen chosen;
+    if (Sampled(cue)) {
+        vol *= cue.sampledGain;
+        if (!cue.stinger) chosen.pitch = R::Range(0.94f, 1.06f);
+    }
+    chosen.take = &clips[R::Int(static_cast<int>(clips.size()))];
+    chosen.voice = &FreeVoice(*sim.audio);
+    chosen.voice->SetClip(chosen.take->clip);
+    chosen.voice->SetVolume(std::min(vol * 0.75f, 1.0f));
+    chosen.voice->SetPitch(chosen.pitch);
+    return chosen;
+}
+
+}  // namespace
+
+// --- What the simulation does with them -----------------------------------------------------------------------------
+
+void Sim::InitAudio() {
+    // Made once. Later levels draw as if they made them anew, so that all that follows in R stays the same.
+    static std::optional<AudioCache> cache;
+    if (cache) {
+        for (int i = 0; i < cache->draws; i++) R::Value();
+    } else {
+        cache = BuildAudio();
+    }
+
+    muted = Store::Int(MUTED) == 1;
+    SfxSet = Store::Int(SET, 1) == 0 ? 0 : 1;
+    audio = std::make_shared<Audio>();
+    audio->cues = cache->cues;
+    audio->loopClips = cache->loopClips;
+    audio->ambience = AmbKey(city.def);
+    audio->beamSrc.SetClip(cache->synthBeam);
+    for (SoundSource* loop : {&audio->beamSrc, &audio->heliSrc, &audio->alarmSrc, &audio->liftSrc}) {
+        loop->SetLoop(true);
+        loop->SetVolume(0);
+    }
+}
+
+void Sim::Sfx(std::string_view name, float vol, const std::optional<Vec3>& pos) {
+    if (OnSound) OnSound(name, vol);
+    if (const Chosen chosen = ChooseVoice(*this, name, vol, pos); chosen.voice) chosen.voice->Play();
+}
+
+void Sim::SfxAt(std::string_view name, float inSecs, float vol, const std::optional<Vec3>& pos) {
+    const Chosen chosen = ChooseVoice(*this, name, vol, pos);
+    if (!chosen.voice) return;
+    const float early = inSecs - chosen.take->peakT / chosen.pitch;
+    const float latest = chosen.take->clip->Length() - 0.05f;
+    chosen.voice->Play(std::clamp(-early * chosen.pitch, 0.0f, std::max(latest, 0.0f)), early);
+}
+
+bool Sim::HasSfx(std::string_view name) {
+    if (!audio) return false;
+    const auto cue = audio->cues.find(name);
+    return cue != audio->cues.end() && !ClipsOf(cue->second).empty();
+}
+
+void Sim::UseSet(int set) {
+    SfxSet = set;
+    Store::SetInt(SET, set);
+    Store::Save();
+    if (set == 0 && audio) SilenceLoops(*audio);
+}
+
+void Sim::SetMute(bool on) {
+    muted = on;
+    Store::SetInt(MUTED, on ? 1 : 0);
+    Store::Save();
+    if (!on || !audio) return;
+    beamWant = false;
+    for (SoundSource& voice : audio->voices) voice.Stop();
+    SilenceLoops(*audio);
 }
 
 }  // namespace vantorel

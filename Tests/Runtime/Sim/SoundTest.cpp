@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "Engine/Clock.h"
 #include "Engine/Sound.h"
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
@@ -77,8 +78,11 @@ TEST_F(Sounds, StrikeAtTheirMomentAtAnyPitch) {
         Hear(2);
         Sim::I->SfxAt("railgun", 1.8f, 1);
         const std::vector<float> sound = Hear(2.2f);
-        const auto strike = std::ranges::max_element(sound, {}, [](float sample) { return std::abs(sample); });
-        EXPECT_NEAR(static_cast<float>(strike - sound.begin()) / 96000, 1.8f, 0.03f);
+        size_t strike = 2;  // where it is steepest
+        for (size_t at = 2; at < sound.size(); at++) {
+            if (std::abs(sound[at] - sound[at - 2]) > std::abs(sound[strike] - sound[strike - 2])) strike = at;
+        }
+        EXPECT_NEAR(static_cast<float>(strike) / 96000, 1.8f, 0.02f);
     }
 }
 
