@@ -16,7 +16,9 @@
 #include "Runtime/Hud/Cards/MomentView.h"
 #include "Runtime/Hud/Cards/PauseView.h"
 #include "Runtime/Hud/Cards/WinView.h"
+#include "Runtime/Hud/Duel/DuelEndView.h"
 #include "Runtime/Hud/Duel/DuelView.h"
+#include "Runtime/Hud/Duel/LeagueStrip.h"
 #include "Runtime/Hud/Home/HomeView.h"
 #include "Runtime/Hud/Kit/HudKit.h"
 #include "Runtime/Hud/Run/AlertView.h"
@@ -58,6 +60,8 @@ class Hud : public HudKit,
             public WinView,
             public MomentView,
             public DuelView,
+            public DuelEndView,
+            public LeagueStrip,
             public HomeView {
 public:
     Hud(Sim& sim, std::shared_ptr<const VantAssets> assets);
@@ -180,16 +184,24 @@ public:
     TextureRef ClipOverlay(int w, int h, bool vertical);  // what is drawn over clips, with its coverage as alpha
 
     // --- Duels
-    static constexpr Color RivalC = H("#ffb347");
     void BuildDuelHud();
     void UpdateDuelHud();
     void BuildDuelEnd();
     void HoldDuelEnd();  // until the victory roar is over
     void UpdateHeldDuelEnd();
-    void DuelEnded(float beat);
+    void DuelEnded();
+    void ShowDuelEnd(DuelCard card);
+    void FitDuelEnd();
     void UpdateDuelEndAnim(float udt);
-    void NextDuel();
-    void DuelToMap();
+    void BuildLeagueRow();
+    void ShowLeagueRow();
+    void UpdateLeagueRow(float udt);
+    void ArmDuelMoments();
+    void UpdateDuelMoments(float udt);
+    void ShowPromotion(int league);
+    void FitPromotion();
+    static void MapDuel();  // into a duel
+    void DuelToMap();       // and home
     void LeaveDuel();
 
     // --- The menu: title, map, hub and what opens from them

@@ -69,7 +69,7 @@ void Hud::ShowEnd() {
     } else if (sim.RageHoldsCard()) {
         HoldDuelEnd();
     } else {
-        DuelEnded(0.6f);
+        DuelEnded();
     }
 }
 
@@ -141,7 +141,6 @@ void Hud::ReviveTap() {
 // Yesterday's daily city can't be played again.
 void Hud::RiseAgain() {
     if (sim.G.state != GS::Over || Ads::Showing()) return;
-    if (sim.InDuel()) return NextDuel();
     if (sim.city.def.day >= 0 && sim.city.def.day != Daily::Today()) {
         retryPick = -1;
         sim.QuitToTitle();
@@ -152,7 +151,6 @@ void Hud::RiseAgain() {
 
 void Hud::EndToMap() {
     if (sim.G.state != GS::Over || Ads::Showing()) return;
-    if (sim.InDuel()) return DuelToMap();
     retryPick = Level::CityIndex;
     sim.QuitToTitle();
 }

@@ -1,22 +1,200 @@
-// The screens of a duel aren't there yet; every way out of one leads home.
-#include "Runtime/App/Level.h"
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Format.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/Score.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Duel/DuelNews.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Effects/Haptics.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
-void Hud::BuildDuelHud() {}
-void Hud::UpdateDuelHud() {}
-void Hud::BuildDuelEnd() {}
-void Hud::HoldDuelEnd() { DuelEnded(0); }
-void Hud::UpdateHeldDuelEnd() {}
-void Hud::DuelEnded(float) { DuelToMap(); }
-void Hud::UpdateDuelEndAnim(float) {}
-void Hud::NextDuel() { DuelToMap(); }
-void Hud::DuelToMap() { Level::LoadCity(Level::CityIndex, false, false); }
-void Hud::LeaveDuel() {
-    sim.LeaveDuel();
-    DuelToMap();
+// Building ------------------------------------------------------------------------------------------------------------
+
+// Across the band, that far from its upper edge.
+static Rect& Line(Rect& parent, const char* name, float y, float height) {
+    Rect& r = Rect::Make(name, parent);
+    r.anchorMin = {0, 1};
+    r.anchorMax = {1, 1};
+    r.SetInsets({0, 0, y, -y - height});
+    return r;
+}
+
+static Label& Shrinking(Label& t, float smallest) {
+    t.autoSize = true;
+    t.smallest = smallest;
+    return t;
+}
+
+static void BuildScoreRow(Hud& hud) {
+    using K = HudKit;
+    hud.scoreRow = &Line(*hud.duelTop, "score", 48, 14);
+    Rect& name = Rect::Make("lab", *hud.scoreRow).Place(K::TL, K::TL, {0, 0}, {60, 14});
+    hud.tScoreL = &Shrinking(hud.Typed(name, 9.5f, K::Breath, "", Align::TopLeft, 8), 6);
+    Rect& track = Line(*hud.scoreRow, "track", 3, 8);
+    track.SetInsets({64, 70, 3, -11});
+    K::Img(track, K::white, K::Fade(K::GlassC, K::DarkA(0.5f)));
+    Rect& fill = Rect::Make("fill", track);
+    fill.Stretch({1, 1, 1, 1});
+    hud.scoreFill = &K::Img(fill, K::white, K::Breath);
+    hud.scoreFill->kind = ImageGraphic::Kind::FromLeft;
+    Rect& value = Rect::Make("v", *hud.scoreRow).Place(K::TR, K::TR, {0, 0}, {66, 14});
+    hud.tScoreV = &K::Txt(value, hud.fXBold, 12, K::Breath, "$0", Align::TopRight);
+    hud.tScoreV->material = hud.matCallout;
+}
+
+static void BuildReplayButtons(Hud& hud) {
+    using K = HudKit;
+    hud.duelSide = &Rect::Make("duel side", *hud.hud).Place({1, 0.5f}, {1, 0.5f}, {-14, 0}, {84, 96});
+    hud.duelSide->active = false;
+    hud.Btn(*hud.duelSide, L::T("Skip"), K::TR, {0, 0}, {84, 40}, hud.fXBold, 14, 8, [&hud] { hud.sim.SkipReplay(); });
+    Button& fast = hud.Btn(*hud.duelSide, "2×", K::TR, {0, -50}, {84, 40}, hud.fXBold, 14, 4,
+                           [] { Duel::ReplaySpeed = Duel::ReplaySpeed > 1.5f ? 1 : 2; });
+    hud.tFast = K::LabelOf(fast);
+}
+
+void Hud::BuildDuelHud() {
+    duelTop = &Rect::Make("duel", *hud).Place(TC, TC, {0, -8}, {420, 84});
+    duelTop->alpha = 0;
+    duelTop->takesTaps = false;
+    Shade(*duelTop, 12);
+    tDuelKick = &Shrinking(Typed(Line(*duelTop, "kick", 0, 13), 10, Alarm, "", Align::Top, 10), 6);
+    Rect& clock = Rect::Make("clock", *duelTop).Place(TC, MID, {0, -28}, {200, 32});
+    tDuelClock = &Txt(clock, fBlack, 30, Ink, "", Align::Center, 1);
+    tDuelClock->material = matShadow;
+    BuildScoreRow(*this);
+
+    tug = TugBar(*duelTop, 48, 12);
+    auto sum = [&](const char* name, Vec2 corner, const Color& c, Align align) {
+        Rect& r = Rect::Make(name, *duelTop).Place(corner, corner, {0, -63}, {130, 15});
+        Label& t = Shrinking(Txt(r, fXBold, 11.5f, c, "", align), 7);
+        t.material = matCallout;
+        return &t;
+    };
+    tTugYou = sum("youv", TL, Breath, Align::TopLeft);
+    tTugRiv = sum("rivv", TR, RivalC, Align::TopRight);
+
+    newsPlate = &Rect::Make("news", *duelTop).Place(TC, TC, {0, -82}, {200, 20});
+    newsPlate->alpha = 0;
+    Img(*newsPlate, white, Fade(GlassC, DarkA(0.7f)));
+    Rect& line = Rect::Make("t", *newsPlate);
+    line.Stretch();
+    tNews = &Txt(line, fXBold, 12.5f, RivalC, "", Align::Center);
+
+    Rect& edge = Rect::Make("edge pulse", *root);
+    edge.Stretch();
+    edge.SetFirst();
+    edgePulse = &Img(edge, EdgeSprite(), {1, 0.2f, 0.14f, 0});
+    BuildReplayButtons(*this);
+}
+
+// Every frame ---------------------------------------------------------------------------------------------------------
+
+// The rival's whole name where the band has room for it.
+static void ShowKick(Hud& hud) {
+    const float band = hud.duelTop->size.x;
+    if (std::exchange(hud.kickBand, band) == band) return;
+    const DuelRec* run = hud.sim.Replaying() ? hud.sim.duelPlay.get() : Duel::Rival.get();
+    const bool own = run && run == Duel::LastRunAtStart.get();
+    auto write = [&](const std::string& name) {
+        hud.tDuelKick->text = hud.sim.Replaying() ? L::F("Replay · {0}", name)
+                              : run               ? L::F("Rampage duel · vs {0}", name)
+                                                  : L::T("Rampage duel");
+    };
+    write(Hud::RivalName(run, own));
+    if (hud.tDuelKick->PreferredWidth() > band) write(Hud::RivalShort(run, own));
+}
+
+static void ShowTug(Hud& hud, double you, double rival) {
+    using K = HudKit;
+    const float k = std::clamp(1 - std::exp(-6 * hud.uiDt), 0.0f, 1.0f);
+    hud.tugPos += (Hud::TugAt(you, rival) - hud.tugPos) * k;
+    Hud::SetTug(hud.tug, hud.tugPos);
+    const bool down = hud.news.rivalDown, ahead = you >= rival;
+    const Color theirs = down ? Color(0.55f, 0.58f, 0.62f) : Hud::RivalC;
+    hud.tug.you->color = K::Fade(K::Breath, ahead ? 1 : 0.5f);
+    hud.tug.rival->color = K::Fade(theirs, ahead && !down ? 0.5f : 1);
+    hud.tTugYou->text = L::T("You") + "  " + Score::Money(you);
+    hud.tTugRiv->text = Score::Money(rival) + "  " +
+                        (down                ? L::T("KO")
+                         : Hud::RivalIsOwn() ? L::T("Last run")
+                                             : L::T("Rival"));
+    hud.tTugRiv->color = theirs;
+}
+
+static void ShowScoreRow(Hud& hud, const char* name, const Color& c, double score, double full) {
+    hud.tScoreL->text = L::T(name);
+    hud.tScoreV->text = Score::Money(score);
+    hud.scoreFill->fill = static_cast<float>(std::min(1.0, score / full));
+    hud.tScoreL->color = hud.tScoreV->color = hud.scoreFill->color = c;
+}
+
+// The clock beats, and the rim of the picture glows with every second.
+static void FinalTen(Hud& hud, float left) {
+    const bool final = left > 0 && left <= 10 && hud.sim.G.state == GS::Play;
+    if (left > 10.5f) hud.finalAt = -1;
+    if (final && hud.finalAt < 0) {
+        hud.finalAt = hud.uiNow;
+        hud.sim.Sfx("countdown", 0.85f);
+        DuelNews::Say(hud, L::T("10 seconds left!"), HudKit::Alarm, 2.4f, 4);
+        Haptics::Impact(0.5f);
+    }
+    const int second = static_cast<int>(std::ceil(left));
+    const bool last = second <= 3;
+    if (final && hud.lastTick >= 1 && second != hud.lastTick) {
+        hud.sim.Sfx("tick", last ? 1 : 0.75f);
+        if (second <= 5) Haptics::Impact(last ? 0.35f : 0.2f);
+    }
+    hud.lastTick = second;
+
+    const float k = std::clamp(1 - left / 10, 0.0f, 1.0f), beat = left - std::floor(left);
+    const float flash = std::clamp(1 - (hud.uiNow - hud.finalAt) / 0.8f, 0.0f, 1.0f);
+    const float glow = std::max((last ? 0.26f : 0.16f) * beat * beat + 0.12f * (1 + k), 0.5f * flash);
+    hud.edgePulse->color = {1, 0.3f - 0.18f * k, 0.08f, final ? glow : 0};
+    hud.tDuelClock->rect.scale = Vec2(final ? 1.2f + 0.25f * beat * beat * beat : 1);
+    hud.tDuelKick->color.a = final ? 0.15f : 1;
+}
+
+// What a watched run is compared with: the player's own in the same city.
+static RunRef RunBeside(const Sim& sim) {
+    const RunRef& mine = Duel::LastRun;
+    const bool fits = mine && mine != sim.duelPlay && mine->seed == sim.duelPlay->seed && Duel::SameRules(mine.get());
+    return fits ? mine : nullptr;
+}
+
+void Hud::UpdateDuelHud() {
+    if (!sim.InDuel()) return;
+    duelTop->alpha = std::min(1.0f, duelTop->alpha + uiDt / 0.3f);
+    bannerRT->anchorMin = bannerRT->anchorMax = {0.5f, 0.62f};  // below the bar and the combo
+    const bool replaying = sim.Replaying();
+    duelSide->active = replaying;
+    if (replaying) tFast->text = Duel::ReplaySpeed > 1.5f ? "1×" : "2×";
+    ShowKick(*this);
+
+    const float left = std::max(0.0f, Duel::LENGTH - sim.G.t);
+    tDuelClock->text = Score::Clock(std::ceil(left));
+    tDuelClock->color = left <= 10 && !replaying ? Alarm : Ink;
+
+    const RunRef beside = replaying ? RunBeside(sim) : Duel::Rival;
+    const double score = sim.G.damage, other = beside ? beside->ScoreAt(sim.G.t) : 0;
+    const double you = replaying ? other : score, rival = replaying ? score : other;
+    DuelNews::Tell(*this, beside ? (replaying ? sim.duelPlay.get() : beside.get()) : nullptr, you, rival);
+    tug.node->active = tTugYou->rect.active = tTugRiv->rect.active = beside != nullptr;
+    scoreRow->active = !beside;
+    if (beside)
+        ShowTug(*this, you, rival);
+    else if (replaying)
+        ShowScoreRow(*this, L::N("Score"), RivalC, score, std::max(1e8f, sim.duelPlay->score));
+    else
+        ShowScoreRow(*this, L::N("You"), Breath, score, std::max(1e8, score));
+
+    if (replaying)
+        DuelNews::BestMomentPace(*this);
+    else
+        FinalTen(*this, left);
 }
 
 }  // namespace vantorel

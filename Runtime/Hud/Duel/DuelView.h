@@ -1,12 +1,62 @@
-// The bar above a duel. Its screens aren't there yet.
+// The race of a duel: a large clock above a bar that player and rival share, and what is heard of the rival.
 #pragma once
 
-#include "Engine/Canvas/Rect.h"
+#include <string>
+
+#include "Runtime/Duels/DuelRec.h"
+#include "Runtime/Hud/Kit/HudKit.h"
 
 namespace vantorel {
 
 struct DuelView {
+    static constexpr Color RivalC = HudKit::H("#ffb347");
+
+    // A bar of two colours. Its mark stands where they meet.
+    struct Tug {
+        Rect* node = nullptr;
+        ImageGraphic *you = nullptr, *rival = nullptr;
+        Rect* mark = nullptr;
+    };
+    static Tug TugBar(Rect& parent, float y, float height);  // as wide as its parent, that far from its upper edge
+    static void SetTug(const Tug& tug, float p);             // the player's part
+    static float TugAt(double you, double rival);            // dollars
+
+    static bool RivalIsOwn();  // the player races an earlier run
+    static std::string RivalShort(const DuelRec* run, bool own);
+    static std::string RivalName(const DuelRec* run, bool own);  // with its skin and league
+
     Rect* duelTop = nullptr;  // in the top band, as wide as that allows
+    Label *tDuelKick = nullptr, *tDuelClock = nullptr, *tTugYou = nullptr, *tTugRiv = nullptr;
+    Tug tug;
+    float tugPos = 0.5f;
+    float kickBand = -1;  // the width that the line above the clock was chosen for
+
+    // A single score, where there is nobody to compare it with.
+    Rect* scoreRow = nullptr;
+    Label *tScoreL = nullptr, *tScoreV = nullptr;
+    ImageGraphic* scoreFill = nullptr;
+
+    Rect* newsPlate = nullptr;
+    Label* tNews = nullptr;
+    float newsT = 0;  // seconds that the line still shows
+    int newsPrio = 0;
+    // How far the rival's run has been told.
+    struct News {
+        int run = -1;  // of the simulation
+        size_t addOn = 0, key = 0;
+        int tier = -1;
+        int lead = 0;  // 1: the player, -1: the rival, 0: open
+        float leadSaidAt = -99;
+        bool rivalDown = false, neckSaid = false;
+        bool paceIn = false, paceOut = false;  // a replay came to the best moment, and past it
+    } news;
+
+    ImageGraphic* edgePulse = nullptr;  // around the whole screen
+    int lastTick = -1;                  // second
+    float finalAt = -1;                 // when the last ten seconds began
+
+    Rect* duelSide = nullptr;  // of a replay: Skip, 2×
+    Label* tFast = nullptr;
 };
 
 }  // namespace vantorel

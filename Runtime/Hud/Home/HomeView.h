@@ -33,7 +33,7 @@ struct HomeView {
 
     Rect *page = nullptr, *pageInner = nullptr;
     Label *tPageKick = nullptr, *tPageTitle = nullptr, *tPageCity = nullptr;
-    std::vector<HudKit::RowButton> pageBtns;  // Play, Settings
+    std::vector<HudKit::RowButton> pageBtns;  // Play, Duel, Settings
     int pageShown = -1;
 
     // What the map celebrates after a won run.

@@ -3,6 +3,8 @@
 #include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/City/City.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Sim.h"
@@ -40,9 +42,11 @@ void Hud::BuildHub() {
 
     Rect& row = Box(*pageInner, "btns", 46);
     pageBtns = {RowBtn(row, L::T("Play"), true, [this] { MenuGo(); }),
+                RowBtn(row, L::T("Duel"), false, [] { MapDuel(); }),
                 RowBtn(row, L::T("Settings"), false, [this] { MapSettings(); })};
     BtnIcon(*pageBtns[0].node->button, Ic::Play, 16, OnBreath, 14);
-    BtnIcon(*pageBtns[1].node->button, Ic::Gear, 17, Ink, 13);
+    BtnIcon(*pageBtns[1].node->button, Ic::Podium, 17, Ink, 13);
+    BtnIcon(*pageBtns[2].node->button, Ic::Gear, 17, Ink, 13);
 }
 
 void Hud::ShowTitleScreen(bool on) { titleOn = on; }
@@ -54,9 +58,11 @@ void Hud::ShowMap(bool on) {
 void Hud::CloseMap() {}
 
 void Hud::UpdateHub() {
-    page->active = (titleOn || hubOpen) && !mapSettings;
-    if (!page->active || pick == pageShown) return;
+    const bool was = std::exchange(page->active, (titleOn || hubOpen) && !mapSettings);
+    if (!page->active || (was && pick == pageShown)) return;
     pageShown = pick;
+    pageBtns[1].node->active = Duel::Open();
+    FitCard(*pageInner, pageBtns);
     const std::string region = L::T(City::Regions()[Progress::RegionOf(pick)].name);
     tPageKick->text = region + " · " + SlotName(Progress::Slot(pick));
     tPageCity->text = Progress::Name(pick);
@@ -69,6 +75,10 @@ void Hud::UpdateTitleKeys() {
 }
 
 void Hud::MenuGo() {
+    if (sim.G.state == GS::Over && sim.InDuel()) {
+        if (!BackCard()) DuelWays::Press(*this, DuelPress::First);
+        return;
+    }
     if (sim.G.state == GS::Over) return RiseAgain();
     if (sim.G.state == GS::Won) return WinContinue();
     if (sim.G.state != GS::Title || !page->active) return;
@@ -119,7 +129,11 @@ void Hud::UpdateQuests() {}
 void Hud::ShowPass(bool) {}
 void Hud::UpdatePass() {}
 
-void Hud::ShowLobby(bool) {}
+void Hud::ShowLobby(bool on) {
+    if (!on) return;
+    Duel::LobbyPending = false;
+    sim.StartGame(false);
+}
 void Hud::LobbyHome() {}
 void Hud::LobbyPick(int) {}
 void Hud::ShowLadder(bool) {}

@@ -24,9 +24,9 @@ void Hud::BuildComboHud() {
 
 void Hud::UpdateComboHud(float udt) {
     const GState& G = sim.G;
-    const bool bossShows = bossBar->alpha > 0.01f, duelShows = duelTop && duelTop->alpha > 0.01f;
-    // Below a boss's bar there is no room for both.
-    const bool hidden = G.combo < 6 || (bossShows && bannerRT->alpha > 0.05f);
+    const bool bossShows = bossBar->alpha > 0.01f, duelShows = duelTop->alpha > 0.01f;
+    // Below the bar of a boss or a duel there is no room for both.
+    const bool hidden = G.combo < 6 || ((bossShows || duelShows) && bannerRT->alpha > 0.05f);
     const float wanted = hidden ? 0 : 1;
     const float step = 4 * udt;
     comboRT->alpha += std::clamp(wanted - comboRT->alpha, -step, step);
@@ -55,16 +55,14 @@ void Hud::LayoutTop() {
     bossBar->size = {band, 40};
     tBossName->rect.size.x = band;
     bossLaid = bossBar->alpha > 0.01f;
-    duelLaid = duelTop && duelTop->alpha > 0.01f;
-    if (duelTop) {
-        duelTop->position = portrait ? Vec2(0, -146) : Vec2(x, -6);
-        duelTop->size = {band, 84};
-    }
+    duelLaid = duelTop->alpha > 0.01f;
+    duelTop->position = portrait ? Vec2(0, -146) : Vec2(x, -6);
+    duelTop->size = {band, 84};
 
     const float half = tCombo->PreferredWidth() / 2;
     float at = middle;
     if (!portrait) at = 2 * half <= right - left ? std::clamp(middle, left + half, right - half) : (left + right) / 2;
-    const float y = portrait ? (duelLaid ? -234 : bossLaid ? -190 : -146) : (duelLaid ? -92 : bossLaid ? -44 : -8);
+    const float y = portrait ? (duelLaid ? -253 : bossLaid ? -190 : -146) : (duelLaid ? -111 : bossLaid ? -44 : -8);
     comboRT->position = {at - middle, y};
     comboLaid = comboWas;
 }

@@ -1,6 +1,7 @@
 // Escape and the device's back key: one step back for each press.
 #include "Engine/Clock.h"
 #include "Runtime/App/Platform.h"
+#include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Sim/Sim.h"
@@ -29,7 +30,7 @@ void Hud::Back() {
     if (mapOpen || state == GS::Title) return Platform::ToBackground();
     if (sim.Paused) return inSettings ? ShowSettings(false) : sim.SetPaused(false);
     if (state == GS::Won) return WinContinue();
-    if (state == GS::Over) return EndToMap();
+    if (state == GS::Over) return sim.InDuel() ? DuelWays::Press(*this, DuelPress::Escape) : EndToMap();
     sim.SetPaused(true);
 }
 

@@ -82,7 +82,7 @@ void Hud::Build() {
     live = this;
 
     portalPtr->SetLast();
-    plates = {tlPlate, trPlate, pauseBtn, barsPlate, comboRT, bossBar, bannerRT};
+    plates = {tlPlate, trPlate, pauseBtn, barsPlate, comboRT, bossBar, duelTop, newsPlate, bannerRT};
     if (keys) plates.push_back(keys);
     if (stickBase) plates.push_back(stickBase);
     for (const TBtn& b : buttons) plates.push_back(b.rt);
@@ -272,8 +272,8 @@ void Hud::ApplySafeArea() {
 }
 
 void Hud::FitScreens(bool portrait) {
-    for (Rect* area :
-         {safe, endCard->Child("safe"), winCard->Child("safe"), pauseCard->Child("safe"), page->Child("safe")}) {
+    for (Rect* area : {safe, endCard->Child("safe"), winCard->Child("safe"), duelEnd->Child("safe"),
+                       pauseCard->Child("safe"), page->Child("safe")}) {
         area->anchorMin = safeMin;
         area->anchorMax = safeMax;
     }
@@ -285,11 +285,13 @@ void Hud::FitScreens(bool portrait) {
         LayGrid(2, 210);
     else
         LayGrid(3, 146);
-    for (Rect* inner : {endInner, winInner, pageInner})
+    for (Rect* inner : {endInner, winInner, duelEndInner, pageInner})
         inner->Place(BL, BL, {wide ? 28 : 20, 18}, {std::min(430.0f, safeUnits.x - 40), inner->size.y});
     FitCard(*endInner, endBtns);
     FitCard(*winInner, winBtns);
     FitCard(*pageInner, pageBtns);
+    FitDuelEnd();
+    FitPromotion();
 
     trPlate->position = portrait ? Vec2(-10, -84) : Vec2(-54, -8);
     barsPlate->position = {0, portrait ? 226 : 8};

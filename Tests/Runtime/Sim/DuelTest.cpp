@@ -50,7 +50,7 @@ TEST_F(DuelRun, IsRecordedAndPlaysAgain) {
     Sim& sim = Begin(Duel::DistrictFor(3), nullptr);
     EXPECT_EQ(sim.M.tier, 3);
     ASSERT_TRUE(sim.duelRec);
-    bool over = false;  // the end leads home at once, and the simulation goes with its scene
+    bool over = false;
     sim.OnGameOver += [&] { over = true; };
     for (int frame = 0; !over && frame < 60 * 120; frame++) {
         sim.M.hp = std::max(sim.M.hp, 50.0f);

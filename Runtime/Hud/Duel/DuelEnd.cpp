@@ -1,0 +1,350 @@
+#include <algorithm>
+#include <cmath>
+
+#include "Runtime/App/L.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/Score.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Duel/DuelWays.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/AddOns.h"
+#include "Runtime/Meta/Chests.h"
+#include "Runtime/Meta/NextGoal.h"
+#include "Runtime/Online/OnlineDuels.h"
+#include "Runtime/Services/Ads.h"
+#include "Runtime/Services/Telemetry.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+// Building ------------------------------------------------------------------------------------------------------------
+
+// A row that shrinks where a name or a language needs more room.
+static Label& FittedRow(Rect& column, const FontRef& font, float size, const Color& c, float smallest,
+                        const TextMaterialRef& material = nullptr) {
+    Label& t = HudKit::Row(column, font, size, c, "");
+    t.autoSize = true;
+    t.smallest = smallest;
+    if (material) t.material = material;
+    return t;
+}
+
+static void BuildGoal(Hud& hud) {
+    using K = HudKit;
+    hud.deGoal = &K::Box(*hud.duelEndInner, "goal", 22);
+    const Vec2 left(0, 0.5f);
+    hud.deGoalIc = K::Icon(*hud.deGoal, K::Ic::Rocket, 18, K::Breath, left, {9, 0}, false);
+    for (int i = 0; i < 5; ++i) {
+        hud.deGoalPips[i] = &Rect::Make("pip", *hud.deGoal);
+        K::Img(hud.deGoalPips[i]->Place(left, left, {25 + 11 * static_cast<float>(i), 0}, {8, 8}), K::white, K::Breath);
+    }
+    hud.deGoalBar = &Rect::Make("bar", *hud.deGoal).Place(left, left, {25, 0}, {64, 5});
+    K::Img(*hud.deGoalBar, K::white, K::Fade(K::Ink, 0.18f));
+    hud.deGoalFill = &Rect::Make("fill", *hud.deGoalBar).Place(left, left, {0, 0}, {0, 5});
+    K::Img(*hud.deGoalFill, K::white, K::Breath);
+    Rect& t = Rect::Make("t", *hud.deGoal);
+    t.Stretch({25, 0, 0, 0});
+    hud.tDeGoal = &K::Txt(t, hud.fXBold, 13, K::Breath, "", Align::Left);
+    hud.tDeGoal->autoSize = true;
+    hud.tDeGoal->smallest = 8;
+    hud.tDeGoal->material = hud.matCallout;
+}
+
+static void BuildButtons(Hud& hud) {
+    using K = HudKit;
+    auto press = [&hud](DuelPress which) { return [&hud, which] { DuelWays::Press(hud, which); }; };
+    auto row = [&](const char* name, float height) -> Rect& { return K::Box(*hud.duelEndInner, name, height); };
+    auto button = [&](Rect& in, const std::string& label, float size, const FontRef& font, DuelPress which) {
+        Button& b = hud.Btn(in, label, K::TL, {0, 0}, {100, in.preferredHeight}, font, size, 4, press(which));
+        K::LabelOf(b)->color = K::Ink;
+        return K::RowButton{&b.rect, K::LabelOf(b)};
+    };
+    hud.deDouble = &row("double", 34);
+    hud.bDeDouble = button(*hud.deDouble, "", 11.5f, hud.fTextB, DuelPress::Double);
+    hud.bDeDouble.label->color = K::Breath;
+    hud.bDeDouble.label->upper = false;
+    hud.BtnIcon(*hud.bDeDouble.node->button, K::Ic::Ad, 15, K::Breath, 10);
+
+    Rect& first = row("buttons", 46);
+    hud.deBtns = {hud.RowBtn(first, L::T("Next duel"), true, press(DuelPress::First)),
+                  button(first, L::T("Watch rival"), 16, hud.fXBold, DuelPress::Watch),
+                  button(first, L::T("Home"), 16, hud.fXBold, DuelPress::Home)};
+    hud.deRow2 = &row("buttons2", 36);
+    hud.deBtns2 = {button(*hud.deRow2, L::T("Rematch"), 15, hud.fXBold, DuelPress::Rematch)};
+}
+
+void Hud::BuildDuelEnd() {
+    duelEnd = &Card("duel end", duelEndInner);
+    duelEnd->active = false;
+    Rect& c = *duelEndInner;
+    c.column->spacing = 7;
+    tDeKick = &FittedRow(c, fType, 10.5f, Alarm, 6, matType);
+    tDeKick->spacing = L::CJK() ? 0 : 10;
+    tDeKick->upper = true;
+    Rect& head = Rect::Make("h", Box(c, "head", 66));
+    head.pivot = BL;
+    head.Stretch();
+    tDeHead = &Txt(head, fBlack, 64, Ink, "", Align::BottomLeft, 1, true);
+    tDeHead->autoSize = true;
+    tDeHead->smallest = 30;
+    deTug = TugBar(Box(c, "tug", 16), 3, 10);
+    tDeYou = &FittedRow(c, fXBold, 22, Money, 12, matCallout);
+    tDeRiv = &FittedRow(c, fXBold, 18, InkDim, 10, matCallout);
+    BuildLeagueRow();
+    tDeEco = &FittedRow(c, fTextB, 12, Money, 8, matTextB);
+    BuildGoal(*this);
+    tDeTip = &Row(c, fTextB, 12, InkDim, "", 0, false, true);
+    tDeTip->material = matTextB;
+    BuildButtons(*this);
+}
+
+// Waiting for the kaiju's rage ----------------------------------------------------------------------------------------
+
+void Hud::HoldDuelEnd() {
+    deHeld = true;
+    deHurry = false;
+    deHeldAt = uiNow;
+    edgePulse->color.a = 0;
+    hud->active = false;
+    ReleasePointers();
+}
+
+void Hud::UpdateHeldDuelEnd() {
+    if (!deHeld) return;
+    const float t = uiNow - deHeldAt;
+    const bool pressed = t > 0.6f && (deHurry || AnyPress());
+    deHurry = false;
+    if (t < 7 && sim.RageHoldsCard() && !pressed) return;
+    deHeld = false;
+    Telemetry::Event("duel_rage", {{"variant", sim.RageName()},
+                                   {"skipped", pressed ? 1 : 0},
+                                   {"seconds", static_cast<float>(M3::RoundEven(t * 10)) / 10},
+                                   {"replay", sim.Replaying() ? 1 : 0}});
+    DuelEnded();
+}
+
+void Hud::DuelEnded() {
+    if (sim.Replaying()) return ShowDuelEnd(DuelCard::Replay);
+    Ads::PlayEnded(true, !Duel::Rival || Duel::LastOutcome.won);
+    ShowDuelEnd(Duel::Rival ? DuelCard::Result : DuelCard::Solo);
+}
+
+// What the card says --------------------------------------------------------------------------------------------------
+
+static std::string ScoreLine(const std::string& name, double dollars) {
+    return name + "   M " + Score::VantText(Score::VantOf(dollars)) + "   " + Score::Money(dollars);
+}
+
+static void ShowReplayEnd(Hud& hud) {
+    const RunRef &run = hud.sim.duelPlay, &mine = Duel::LastRun;
+    hud.tDeKick->text = L::F("Replay · {0}", Hud::RivalName(run.get(), run == Duel::LastRunAtStart));
+    hud.tDeHead->text = run->died ? L::T("Brought down") : L::T("Time's up");
+    hud.tDeHead->color = HudKit::Ink;
+    hud.tDeYou->text = ScoreLine(Hud::RivalShort(run.get(), run == Duel::LastRunAtStart), run->score);
+    hud.tDeRiv->text = mine && mine != run ? ScoreLine(L::T("You"), mine->score) : "";
+    for (Label* t : {hud.tDeEco, hud.tDeGoal, hud.tDeTip, hud.bDeDouble.label}) t->text.clear();
+    hud.deLeague->active = false;
+    hud.deBtns[0].label->text = L::T("Back");
+    for (Rect* r : {hud.deBtns[1].node, hud.deBtns[2].node, hud.deRow2}) r->active = false;
+}
+
+static void ShowWord(Hud& hud, const Duel::Outcome& o, bool fell) {
+    const bool lost = o.rival && !o.won && !o.draw;
+    hud.tDeHead->text = o.draw    ? L::T("Draw")
+                        : o.won   ? L::T("You win")
+                        : o.rival ? L::T("You lose")
+                        : fell    ? L::T("Brought down")
+                                  : L::T("Done");
+    hud.tDeHead->color = lost ? HudKit::Alarm : HudKit::Ink;
+    hud.tDeKick->text = fell ? L::T("The military prevailed") : L::T("Time's up");
+    if (o.coins >= 1)
+        hud.tDeKick->text += "   " + (o.firstWin ? L::F("+{0:N0} coins (first win today: double)", o.coins)
+                                                 : L::F("+{0:N0} coins", o.coins));
+}
+
+// Crate, streak and the pass.
+static std::string Economy(const Duel::Outcome& o) {
+    std::string line;
+    auto add = [&](const std::string& part) { line += (line.empty() ? "" : " · ") + part; };
+    auto crate = [](int kind) { return L::T(Chests::NAMES[kind]); };
+    if (o.chest)
+        add(L::F("{0} won", crate(static_cast<int>(*o.chest))));
+    else if (o.chestsFull)
+        add(L::T("No crate: your slots are full"));
+    if (o.streakChest)
+        add(L::F("{0} wins in a row: a bonus {1}", Eco::WIN_STREAK, crate(o.streakContents.kind)));
+    else if (o.streak > 1 && o.won && NextGoal::AfterDuel(o.gift).kind != AimKind::Streak)
+        add(L::F("{0} in a row", o.streak));
+    if (o.xp > 0) add(L::F("+{0} pass XP", o.xp));
+    return line;
+}
+
+static HudKit::Ic GoalIcon(const Aim& g) {
+    using Ic = HudKit::Ic;
+    switch (g.kind) {
+        case AimKind::Gift:
+        case AimKind::AddOnReady:
+        case AimKind::AddOnStep:
+            return HudKit::AddOnIcon(g.addOn);
+        case AimKind::CratesFull:
+        case AimKind::Streak:
+            return Ic::Chest;
+        default:
+            return Ic::Podium;
+    }
+}
+
+static void ShowDuelGoal(Hud& hud, const Duel::Outcome& o) {
+    const Aim g = NextGoal::AfterDuel(o.gift);
+    hud.tDeGoal->text = g.text;
+    if (!g.Any()) return;
+    hud.deGoalIc.Set(GoalIcon(g));
+    const int pips = g.Pips() ? g.need : 0;
+    for (int i = 0; i < 5; ++i) {
+        hud.deGoalPips[i]->active = i < pips;
+        hud.deGoalPips[i]->graphic->color = i < g.have ? HudKit::Breath : HudKit::Fade(HudKit::Ink, 0.2f);
+    }
+    const bool bar = g.need > 0 && pips == 0;
+    hud.deGoalBar->active = bar;
+    hud.deGoalFill->size.x = 64 * g.Fraction();
+    const float at = bar ? 97 : pips > 0 ? 31 + 11 * static_cast<float>(pips) : 25;
+    hud.tDeGoal->rect.SetInsets({at, 0, 0, 0});
+}
+
+// A narrow loss is raced again once; one's own run and a photo finish, always.
+static std::string RematchText(const Duel::Outcome& o, double you) {
+    const DuelRec* rival = Duel::Rival.get();
+    if (!rival) return {};
+    const double gap = Score::VantorelOf(rival->score) - Score::VantorelOf(you);
+    const bool lost = !o.won && !o.draw && !o.own;
+    if (lost && gap <= 0.1 && Duel::KeyOf(rival) != Hud::rematched) return L::F("Rematch · {0:0.00} short", gap);
+    if (o.draw) return L::T("Rematch · a photo finish");
+    return o.own ? L::T("Rematch") : "";
+}
+
+static std::string TipText(const Duel::Outcome& o, const Hud::LiveEnd& end) {
+    if (!o.rival || o.won || o.draw || o.own) return {};
+    const std::string tip =
+        end.fell ? L::T("The military brought you down. Keep moving, and smash the tanks before they settle.")
+        : end.abilityUses == 0 && AddOns::AnyUnlocked()
+            ? L::T("Fire your add-ons: they recharge, so every press is free damage.")
+            : L::T("See how they won: where they scored and what they fired.");
+    return Duel::FirstWinToday() ? tip + " " + L::T("Your first win today pays double coins.") : tip;
+}
+
+static void ShowActions(Hud& hud, const Duel::Outcome& o, const Hud::LiveEnd& end) {
+    const RunRef& rival = Duel::Rival;
+    const bool lost = o.rival && !o.own && !o.won && !o.draw;
+    hud.deWaiting = false;
+    hud.deBtns[0].label->text = L::T("Next duel");
+    hud.deBtns[1].node->active = o.rival;
+    hud.deBtns[1].node->interactable = true;
+    hud.deBtns[1].label->text = lost ? L::T("See how they won") : L::T("Watch rival");
+    hud.deBtns[2].node->active = true;
+    if (lost && rival->trackOnly) OnlineDuels::PrefetchReplay(rival);
+    hud.deBtns2[0].label->text = RematchText(o, end.you);
+    hud.deRow2->active = !hud.deBtns2[0].label->text.empty();
+
+    hud.deDoubled = end.doubled;
+    const bool offer = o.coins >= 1 && (end.doubled || Ads::RewardedReadyFor("duel_double"));
+    hud.bDeDouble.node->interactable = !end.doubled;
+    hud.bDeDouble.label->text = !offer        ? ""
+                                : end.doubled ? L::F("Doubled: +{0:N0} coins", 2 * o.coins)
+                                              : L::F("Watch an ad: double the {0:N0} coins", o.coins);
+}
+
+static void ShowResult(Hud& hud, const Hud::LiveEnd& end) {
+    const Duel::Outcome& o = Duel::LastOutcome;
+    ShowWord(hud, o, end.fell);
+    hud.tDeYou->text = ScoreLine(L::T("You"), end.you);
+    const DuelRec* rival = Duel::Rival.get();
+    hud.tDeRiv->text = rival ? ScoreLine(Hud::RivalName(rival, Hud::RivalIsOwn()), rival->score) : "";
+    hud.tDeEco->text = Economy(o);
+    hud.ShowLeagueRow();
+    ShowDuelGoal(hud, o);
+    hud.tDeTip->text = TipText(o, end);
+    ShowActions(hud, o, end);
+}
+
+void Hud::ShowDuelEnd(DuelCard card) {
+    duelCard = card;
+    if (card == DuelCard::Result || card == DuelCard::Solo) {
+        liveEnd.reset();
+        deDoubled = false;
+        ArmDuelMoments();
+    }
+    const LiveEnd end = DuelWays::EndNow(*this);
+    if (card == DuelCard::Replay)
+        ShowReplayEnd(*this);
+    else
+        ShowResult(*this, end);
+
+    const bool slams = card == DuelCard::Result;
+    deTug.node->Parent()->active = slams || card == DuelCard::Again;
+    deTugTo = Duel::Rival ? TugAt(end.you, Duel::Rival->score) : 0.5f;
+    deTugFrom = slams ? tugPos : deTugTo;
+    SetTug(deTug, deTugFrom);
+    deSlam = slams ? 0 : -1;
+    deSlammed = false;
+    tDeHead->color.a = slams ? 0 : 1;
+    tDeHead->rect.scale = Vec2(1);
+
+    edgePulse->color.a = 0;
+    hud->active = false;
+    duelEnd->active = true;
+    duelEndInner->takesTaps = false;
+    deOpenAt = uiNow + DE_DEAF;
+    ReleasePointers();
+    FitDuelEnd();
+}
+
+// Rows that a low screen has no room for go, the least important first.
+void Hud::FitDuelEnd() {
+    const bool portrait = Portrait();
+    deLeague->preferredHeight = portrait ? 38 : 20;
+    const Vec2 points = portrait ? Vec2(0, -19) : Vec2(304, 0);
+    tDeLeagueN->rect.Place(TL, TL, points, {safeUnits.x - duelEndInner->position.x - points.x - 12, 18});
+    for (Label* t : {tDeYou, tDeRiv, tDeEco, tDeTip}) t->rect.active = !t->text.empty();
+    deDouble->active = !bDeDouble.label->text.empty();
+    deGoal->active = !tDeGoal->text.empty();
+    LayRow(std::span(&bDeDouble, 1));
+    LayRow(deBtns);
+    LayRow(deBtns2);
+    const float room = safeUnits.y - 30;
+    for (Rect* row : {&tDeTip->rect, deDouble, deGoal}) {
+        duelEndInner->LayOut();
+        if (duelEndInner->size.y <= room) break;
+        row->active = false;
+    }
+    FitHeight(*duelEndInner, room);
+}
+
+// The slam ------------------------------------------------------------------------------------------------------------
+
+// The bar runs on to the final scores, a little too far and back; then the word drops.
+static void Slam(Hud& hud) {
+    constexpr float RUN = 0.45f, DROP = 0.16f;
+    const float x = std::clamp(hud.deSlam / RUN, 0.0f, 1.0f) - 1;
+    const float eased = 1 + 2.70158f * x * x * x + 1.70158f * x * x;
+    Hud::SetTug(hud.deTug, std::clamp(M3::Lerp(hud.deTugFrom, hud.deTugTo, eased), 0.02f, 0.98f));
+    if (hud.deSlam >= RUN && !std::exchange(hud.deSlammed, true)) {
+        const Duel::Outcome& o = Duel::LastOutcome;
+        hud.sim.Sfx(o.won ? "unlock" : o.draw ? "whoosh" : "stomphit", 0.8f);
+    }
+    const float drop = std::clamp((hud.deSlam - RUN) / DROP, 0.0f, 1.0f);
+    hud.tDeHead->color.a = drop;
+    hud.tDeHead->rect.scale = Vec2(1.4f - 0.4f * drop * drop);
+    if (hud.deSlam > RUN + DROP) hud.deSlam = -1;
+}
+
+void Hud::UpdateDuelEndAnim(float udt) {
+    if (!duelEnd->active) return;
+    duelEndInner->takesTaps = uiNow >= deOpenAt;
+    UpdateDuelMoments(udt);
+    UpdateLeagueRow(udt);
+    if (deSlam < 0) return;
+    deSlam += udt;
+    Slam(*this);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,72 @@
+// What a duel ends on: its result, or that of a run that was watched.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "Runtime/Hud/Duel/DuelView.h"
+#include "Runtime/Hud/Duel/LeagueStrip.h"
+#include "Runtime/Hud/Kit/HudKit.h"
+
+namespace vantorel {
+
+struct DuelEndView {
+    // The card is the same for all of them. Duel/Ways.cpp says where each one's buttons lead.
+    enum class DuelCard { Result, Again, Solo, Replay };
+    DuelCard duelCard = DuelCard::Result;
+
+    Rect *duelEnd = nullptr, *duelEndInner = nullptr;
+    Label *tDeKick = nullptr, *tDeHead = nullptr, *tDeYou = nullptr, *tDeRiv = nullptr, *tDeEco = nullptr,
+          *tDeTip = nullptr;
+    std::vector<HudKit::RowButton> deBtns;   // Next, Watch, Home
+    std::vector<HudKit::RowButton> deBtns2;  // Rematch
+    Rect *deRow2 = nullptr, *deDouble = nullptr;
+    HudKit::RowButton bDeDouble{};
+
+    Rect *deGoal = nullptr, *deGoalBar = nullptr, *deGoalFill = nullptr;
+    HudKit::IconPair deGoalIc{};
+    std::array<Rect*, 5> deGoalPips{};
+    Label* tDeGoal = nullptr;
+
+    // The word slams in while the bar runs on from where the race left it.
+    DuelView::Tug deTug;
+    float deSlam = -1, deTugFrom = 0.5f, deTugTo = 0.5f;
+    bool deSlammed = false;
+
+    Rect* deLeague = nullptr;
+    LeagueStrip::Strip deStrip;
+    Label *tDeLeague = nullptr, *tDeLeagueN = nullptr;
+    Color deLgCol;
+    float deLgT = -1, deLgFrom = 0, deLgTo = 0;
+
+    // The card waits while the kaiju rages.
+    bool deHeld = false, deHurry = false;
+    float deHeldAt = 0;
+    // Until then it takes neither press nor key: they were meant for the kaiju.
+    static constexpr float DE_DEAF = 0.8f;
+    float deOpenAt = 0;
+
+    // What follows on the result, one after the other.
+    float deMomentT = -1;
+    int dePromo = 0, dePromoSlot = 0;
+    bool deFirst = false;
+    LeagueStrip::Strip prStrip;
+    Label *tPrName = nullptr, *tPrLines = nullptr;
+
+    bool deWaiting = false;  // for the rival's run to come
+    bool deDoubled = false;
+
+    // The result, while the rival's run is watched.
+    struct LiveEnd {
+        double you = 0;  // dollars
+        bool fell = false;
+        bool doubled = false;
+        int abilityUses = 0;
+    };
+    inline static std::optional<LiveEnd> liveEnd;
+    inline static std::string rematched;  // the run that was raced again last
+};
+
+}  // namespace vantorel

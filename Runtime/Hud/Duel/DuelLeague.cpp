@@ -1,0 +1,189 @@
+// Where the player stands after a duel, and what a promotion brings.
+#include <algorithm>
+#include <vector>
+
+#include "Runtime/App/L.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Season.h"
+#include "Runtime/Meta/SkinDef.h"
+#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+// The league's row ----------------------------------------------------------------------------------------------------
+
+void Hud::BuildLeagueRow() {
+    deLeague = &Box(*duelEndInner, "league", 20);
+    Rect& name = Rect::Make("l", *deLeague).Place(TL, TL, {0, 0}, {116, 18});
+    tDeLeague = &Txt(name, fXBold, 13, Ink, "", Align::Left);
+    tDeLeague->autoSize = true;
+    tDeLeague->smallest = 8;
+    deStrip = LadderStrip(*deLeague, {120, -6}, 156, 7, true);
+    tDeLeagueN = &Txt(Rect::Make("n", *deLeague), fTextB, 12, Money, "", Align::Left);
+    tDeLeagueN->material = matTextB;
+    tDeLeagueN->autoSize = true;
+    tDeLeagueN->smallest = 8;
+}
+
+// The change, and what is still missing for the next league.
+static std::string PointsLine(const Duel::Outcome& o) {
+    const int league = Duel::League(), next = league + 1, rp = Duel::RP();
+    auto name = [](int of) { return L::T(Duel::LeagueAt(of).name); };
+    const std::string sign = o.rp > 0 ? "+" : "";
+    if (o.held) return L::F("{0} RP · {1} now · {2} is safe this season", o.rp, rp, name(league));
+    if (o.stopped > 0)
+        return L::F("{0}{1} RP · {2} now · {3} needs Power {4}", sign, o.rp, rp, name(o.stopped),
+                    Duel::Need(o.stopped));
+    if (next >= LeagueStrip::LEAGUES) return L::F("{0}{1} RP · {2} now · the top league", sign, o.rp, rp);
+    const int more = Duel::LeagueRP(next) - rp;
+    if (Duel::PowerFor(next)) return L::F("{0}{1} RP · {2} now · {3:0} more for {4}", sign, o.rp, rp, more, name(next));
+    return L::F("{0}{1} RP · {2} now · {3:0} more for {4}, and Power {5}", sign, o.rp, rp, more, name(next),
+                Duel::Need(next));
+}
+
+void Hud::ShowLeagueRow() {
+    const Duel::Outcome& o = Duel::LastOutcome;
+    deLeague->active = o.rival && !o.own;
+    if (!deLeague->active) return;
+    const int league = Duel::League();
+    const bool again = duelCard == DuelCard::Again;
+    deLgTo = LeagueFrac(Duel::RP(), league);
+    deLgFrom = again ? deLgTo : o.promoted ? 0 : LeagueFrac(Duel::RP() - o.rp, league);
+    deLgT = again ? -1 : 0;
+    deLgCol = o.rp < 0 ? Alarm : Breath;
+    SetStrip(deStrip, league, deLgFrom, deLgCol);
+    tDeLeague->text = Duel::LeagueName(league);
+    tDeLeagueN->text = PointsLine(o);
+    tDeLeagueN->color = o.rp < 0 ? Alarm : Money;
+}
+
+// Rests for a moment, then fills.
+void Hud::UpdateLeagueRow(float udt) {
+    if (deLgT < 0 || !deLeague->active) return;
+    deLgT += udt;
+    SetStrip(deStrip, Duel::League(), M3::Lerp(deLgFrom, deLgTo, M3::SmoothStep(0.7f, 1.6f, deLgT)), deLgCol);
+    if (deLgT > 1.7f) deLgT = -1;
+}
+
+// What follows on the result ------------------------------------------------------------------------------------------
+
+void Hud::ArmDuelMoments() {
+    const Duel::Outcome& o = Duel::LastOutcome;
+    deMomentT = 0;
+    dePromo = o.promoted ? o.league : 0;
+    dePromoSlot = o.slotOpened;
+    deFirst = o.promoted && o.first.any;
+    if (o.streakChest) ShowReveal(o.streakContents, L::T("Win streak bonus"));
+}
+
+void Hud::UpdateDuelMoments(float udt) {
+    if (deMomentT < 0) return;
+    deMomentT += udt;
+    const bool busy = (reveal && reveal->active) || (promoCard && promoCard->active);
+    if (deMomentT < 1 || busy) return;
+    if (int league = std::exchange(dePromo, 0); league > 0) return ShowPromotion(league);
+    if (std::exchange(deFirst, false)) {
+        const Duel::FirstReach& first = Duel::LastOutcome.first;
+        return ShowReveal(first.crate, L::F("First time in {0}", Duel::LeagueName(first.league)));
+    }
+    deMomentT = -1;
+}
+
+// The promotion -------------------------------------------------------------------------------------------------------
+
+static std::string SeasonLine(int league) {
+    const auto i = static_cast<size_t>(std::clamp(league, 0, 5)), j = static_cast<size_t>(std::clamp(league - 1, 0, 5));
+    const int gems = Season::REWARD_GEMS[i], coins = Season::REWARD_COINS[i];
+    const bool better = Season::REWARD_CHEST[i] != Season::REWARD_CHEST[j] || gems > Season::REWARD_GEMS[j] ||
+                        coins > Season::REWARD_COINS[j];
+    if (!better) return {};
+    const std::string crate = L::T(Chests::NAMES[static_cast<size_t>(Season::REWARD_CHEST[i])]);
+    if (gems > 0 && coins > 0) return L::F("At the season's end: a {0}, {1} gems, {2:N0} coins", crate, gems, coins);
+    if (gems > 0) return L::F("At the season's end: a {0}, {1} gems", crate, gems);
+    if (coins > 0) return L::F("At the season's end: a {0}, {1:N0} coins", crate, coins);
+    return L::F("At the season's end: a {0}", crate);
+}
+
+static std::vector<std::string> PromotionLines(int lg, int slotOpened, const SkinDef* way,
+                                               const Duel::FirstReach& first) {
+    std::vector<std::string> lines;
+    if (way)
+        lines.push_back(L::F("<color=#7df0ff>Earned: {0}, {1}'s kaiju. Wear it from the Kaiju card</color>",
+                             L::T(way->name), Duel::LeagueName(way->league)));
+    if (first.any)
+        lines.push_back(L::F("<color=#7df0ff>First time here: a {0} ({1:N0} coins, {2} parts) and {3} gems</color>",
+                             L::T(Chests::NAMES[static_cast<size_t>(std::max(0, first.crate.kind))]),
+                             first.crate.coins + first.coins, first.crate.parts, first.gems));
+    lines.push_back(L::F("A win pays {0:N0} coins (was {1:N0})", Duel::Pay(lg), Duel::Pay(lg - 1)));
+    if (Duel::Cap(lg - 1) < Duel::Cap(lg))
+        lines.push_back(
+            L::F("Your upgrades count up to level {0} in duels (was {1})", Duel::Cap(lg), Duel::Cap(lg - 1)));
+    if (slotOpened > 0) lines.push_back(L::F("Add-on slot {0} is open: wear another add-on", slotOpened));
+    if (std::string season = SeasonLine(lg); !season.empty()) lines.push_back(season);
+    lines.push_back(L::T("It's yours till the season ends, win or lose"));
+    if (lg + 1 < LeagueStrip::LEAGUES && Duel::Need(lg + 1) > 0)
+        lines.push_back(L::F("Next, {0}: {1:N0} RP and Power {2} (yours: {3})", Duel::LeagueName(lg + 1),
+                             Duel::LeagueRP(lg + 1), Duel::Need(lg + 1), Duel::MyPower(lg + 1)));
+    return lines;
+}
+
+static void BuildPromotion(Hud& hud) {
+    using K = HudKit;
+    hud.promoCard = &Rect::Make("promotion", *hud.root);
+    hud.promoCard->Stretch();
+    Rect& veil = Rect::Make("veil", *hud.promoCard);
+    veil.Stretch();
+    K::Img(veil, K::white, K::Fade(K::VeilC, 0.88f), false, true);
+    Rect& panel = Rect::Make("panel", *hud.promoCard).Place(K::MID, K::MID, {0, 0}, {450, 316});
+    K::Img(panel, K::plate, K::White, true);
+    K::Fill(panel);
+    K::Icon(panel, K::Ic::Podium, 58, K::Breath, K::TL, {54, -62}, false);
+    auto text = [&](const char* name, Vec2 pos, Vec2 size, const FontRef& font, float em) -> Label& {
+        Label& t = K::Txt(Rect::Make(name, panel).Place(K::TL, K::TL, pos, size), font, em, K::Ink);
+        t.autoSize = true;
+        t.smallest = 0.6f * em;
+        return t;
+    };
+    Label& kick = text("kick", {104, -18}, {320, 13}, hud.fType, 9.5f);
+    kick.text = L::T("Promoted");
+    kick.color = K::Breath;
+    kick.upper = true;
+    hud.tPrName = &text("name", {103, -32}, {330, 36}, hud.fBlack, 30);
+    hud.prStrip = hud.LadderStrip(panel, {105, -72}, 236, 6, true);
+    hud.tPrLines = &text("lines", {104, -88}, {326, 164}, hud.fTextB, 12.5f);
+    hud.tPrLines->wrap = true;
+    hud.tPrLines->lineSpacing = 10;
+    Button& great = hud.Btn(panel, L::T("Great"), K::BR, {-22, 18}, {120, 42}, hud.fBlack, 18, 6,
+                            [&hud] { hud.promoCard->active = false; });
+    great.rect.Get<ImageGraphic>()->sprite = K::solid;
+    great.rect.Get<ImageGraphic>()->color = K::Breath;
+    K::LabelOf(great)->color = K::OnBreath;
+}
+
+void Hud::ShowPromotion(int league) {
+    if (!promoCard) BuildPromotion(*this);
+    const Duel::Outcome& o = Duel::LastOutcome;
+    tPrName->text = Duel::LeagueName(league);
+    SetStrip(prStrip, league, 0);
+    tPrLines->text.clear();
+    for (const std::string& line : PromotionLines(league, dePromoSlot, o.earnedWay, o.first))
+        tPrLines->text += (tPrLines->text.empty() ? "" : "\n") + line;
+    FitPromotion();
+    promoCard->SetLast();
+    promoCard->active = true;
+    sim.Sfx("unlock", 0.9f);
+    sim.Roar(0.8f, 1.05f);
+    Haptics::Impact(0.7f);
+}
+
+void Hud::FitPromotion() {
+    if (!promoCard) return;
+    Rect& panel = *promoCard->Child("panel");
+    panel.position = ((safeMin + safeMax) / 2.0f - 0.5f) * canvas.Size();
+    panel.scale = Vec2(std::min(1.0f, (safeUnits.x - 24) / panel.size.x));
+}
+
+}  // namespace vantorel

@@ -1,0 +1,158 @@
+#include "Runtime/Hud/Duel/DuelWays.h"
+
+#include <algorithm>
+
+#include "Runtime/App/L.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/City/City.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Duels/DuelLevel.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Currencies.h"
+#include "Runtime/Online/OnlineDuels.h"
+#include "Runtime/Services/Ads.h"
+#include "Runtime/Services/Telemetry.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+namespace {
+
+void Tell(const char* choice) {
+    const Duel::Outcome& o = Duel::LastOutcome;
+    Telemetry::Event("duel_next", {{"choice", choice},
+                                   {"outcome", o.draw  ? "draw"
+                                               : o.won ? "won"
+                                                       : "lost"},
+                                   {"rival_kind", Duel::RivalKind(Duel::Rival.get())}});
+}
+
+void Next(Hud& hud) {
+    Tell("next");
+    hud.liveEnd.reset();
+    Hud::MapDuel();
+}
+
+void Home(Hud& hud) {
+    Tell("home");
+    hud.DuelToMap();
+}
+
+void Rematch(Hud& hud) {
+    Tell("rematch");
+    const RunRef rival = Duel::Rival;
+    hud.rematched = Duel::KeyOf(rival.get());
+    hud.liveEnd.reset();
+    DuelLevel::LoadDuel(rival->seed, Duel::SameRules(rival.get()) ? rival : nullptr, nullptr, true);
+}
+
+void Watch(Hud& hud);
+
+// The level may have changed by the time that the answer comes, and with it the rival.
+void WaitForReplay(Hud& hud, const RunRef& rival) {
+    if (std::exchange(hud.deWaiting, true)) return;
+    const std::string before = std::exchange(hud.deBtns[1].label->text, L::T("Loading…"));
+    OnlineDuels::WhenReplay(rival, [button = RectRef(hud.deBtns[1].node), rival, before](const RunRef& got) {
+        if (!button || rival != Duel::Rival) return;
+        Hud& hud = *Hud::live;
+        hud.deWaiting = false;
+        hud.deBtns[1].label->text = got ? before : L::T("Replay unavailable");
+        button->interactable = got != nullptr;
+        if (got && hud.duelEnd->active) Watch(hud);
+    });
+}
+
+// Who lost sees the rival's best seconds, and the rest of the run at double speed.
+void Watch(Hud& hud) {
+    const RunRef rival = Duel::Rival, run = rival->trackOnly ? OnlineDuels::Watchable(rival) : rival;
+    if (!run) return WaitForReplay(hud, rival);
+    const Duel::Outcome& o = Duel::LastOutcome;
+    const bool lost = !o.own && !o.won && !o.draw;
+    Tell(lost ? "see_how_they_won" : "watch");
+    hud.liveEnd = DuelWays::EndNow(hud);
+    Duel::ReplaySpeed = lost ? 2 : 1;
+    Duel::ReplayBest = lost ? Duel::BestMoment(run.get()) : -1;
+    DuelLevel::LoadDuel(run->seed, nullptr, run, false);
+}
+
+void Back(Hud& hud) {
+    if (hud.liveEnd && Duel::Rival)
+        hud.ShowDuelEnd(Hud::DuelCard::Again);
+    else
+        hud.DuelToMap();
+}
+
+void Double(Hud& hud) {
+    if (hud.deDoubled) return;
+    Ads::Rewarded("duel_double", [button = RectRef(hud.bDeDouble.node)](bool granted) {
+        if (!granted || !button || Hud::live->deDoubled) return;
+        Hud& hud = *Hud::live;
+        const int coins = Duel::LastOutcome.coins;
+        hud.deDoubled = true;
+        if (hud.liveEnd) hud.liveEnd->doubled = true;
+        Coins::Add(coins, "duel_double");
+        hud.sim.Sfx("route", 0.5f);
+        Tell("double");
+        hud.bDeDouble.label->text = L::F("Doubled: +{0:N0} coins", 2 * coins);
+        button->interactable = false;
+    });
+}
+
+void Stay(Hud&) {}
+
+// Where each press leads, by what the card shows. Enter presses the first button.
+using Way = void (*)(Hud&);
+constexpr Way WAYS[][6] = {
+    // clang-format off
+    // First  Watch  Home  Rematch  Double  Escape
+    {  Next,  Watch, Home, Rematch, Double, Home },  // the result of a duel
+    {  Next,  Watch, Home, Rematch, Double, Home },  // the same, after the rival's run
+    {  Next,  Stay,  Home, Stay,    Double, Home },  // a duel without a rival
+    {  Back,  Stay,  Stay, Stay,    Stay,   Back },  // the result of a watched run
+    // clang-format on
+};
+
+}  // namespace
+
+void DuelWays::Press(Hud& hud, DuelPress which) {
+    if (hud.deHeld) {
+        hud.deHurry = true;
+    } else if (hud.duelEnd->active && hud.uiNow >= hud.deOpenAt && !Ads::Showing()) {
+        WAYS[static_cast<int>(hud.duelCard)][static_cast<int>(which)](hud);
+    }
+}
+
+DuelEndView::LiveEnd DuelWays::EndNow(const Hud& hud) {
+    if (hud.duelCard == Hud::DuelCard::Again && hud.liveEnd) return *hud.liveEnd;
+    const Sim& sim = hud.sim;
+    return {sim.G.damage, !sim.M.alive, hud.deDoubled, sim.AbilityUses};
+}
+
+void Hud::DuelToMap() {
+    liveEnd.reset();
+    Duel::Rival = nullptr;
+    Level::LoadCity(Level::CityIndex, false, false);
+}
+
+void Hud::LeaveDuel() {
+    sim.LeaveDuel();
+    DuelToMap();
+}
+
+// Against one of the game's own runs, or else an earlier one of the player's.
+void Hud::MapDuel() {
+    TitleSeen = true;
+    Duel::LastRunAtStart = nullptr;
+    if (const RunRef rival = Duel::PickRival(Duel::Bundled()))
+        return DuelLevel::LoadDuel(rival->seed, rival, nullptr, true);
+    const int seed = Duel::DistrictFor(static_cast<int>(Duel::Own(-1).size() % City::Regions().size()));
+    for (const auto& path : Duel::Own(seed)) {
+        RunRef run = Duel::Load(path);
+        if (!Duel::SameRules(run.get())) continue;
+        Duel::LastRunAtStart = run;
+        break;
+    }
+    DuelLevel::LoadDuel(seed, Duel::LastRunAtStart, nullptr, true);
+}
+
+}  // namespace vantorel
