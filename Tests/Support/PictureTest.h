@@ -1,5 +1,4 @@
-// Base of the tests that look at pictures. They draw one sample a pixel, which is faster, and are left out under the
-// sanitizers, where the graphics driver would be tested more than the game.
+// Base of the tests that look at pictures. They draw one sample a pixel, which is faster.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -10,12 +9,7 @@ namespace vantorel::test {
 
 class PictureTest : public testing::Test {
 protected:
-    void SetUp() override {
-#ifdef __SANITIZE_ADDRESS__
-        GTEST_SKIP() << "pictures are left out under the sanitizers";
-#endif
-        RenderSettings::samples = 1;
-    }
+    void SetUp() override { RenderSettings::samples = 1; }
 };
 
 }  // namespace vantorel::test

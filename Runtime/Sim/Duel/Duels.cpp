@@ -184,6 +184,15 @@ void ReportStart(const Sim& sim) {
                                     {"form_n", static_cast<int>(form.size())}});
 }
 
+// What the full strength of the military would have done in one of the first duels.
+std::string Gentler(const Sim& sim) {
+    if (sim.shadowBite >= 1) return "";
+    return Format(" (a gentler military, x{0:0.##}: {1})", sim.shadowBite,
+                  sim.shadowScore < 0 ? "it would have stood at the full bite too"
+                                      : Format("the full bite would have brought it down at M {0:F2}",
+                                               Sim::VantOf(sim.shadowScore)));
+}
+
 // The player's run is complete: it is saved, settled and sent.
 void SettleDuel(Sim& sim, bool fell) {
     const std::shared_ptr<DuelRec> run = std::move(sim.duelRec);  // from here on nobody writes to it
@@ -231,8 +240,9 @@ void SettleDuel(Sim& sim, bool fell) {
                                   {"form_m", static_cast<double>(Sim::VantOf(formScore))},
                                   {"arm_fired", sim.loadout.Has(AddOn::ArmRocket) && sim.armShots < 1 ? 1 : 0}});
     if (rival)
-        Log::Info(
-            Format("[duel] you M {0:F2} vs rival M {1:F2}: {2}", m, theirs, score >= rival->score ? "won" : "lost"));
+        Log::Info(Format("[duel] you M {0:F2} vs rival M {1:F2}: {2}", m, theirs,
+                         score >= rival->score ? "won" : "lost") +
+                  Gentler(sim));
 }
 
 void EndReplay(Sim& sim) {
