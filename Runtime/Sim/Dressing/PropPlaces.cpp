@@ -55,44 +55,58 @@ bool OnGreen(const City& city, float x, float z) {
     return std::ranges::any_of(city.greens, [&](const Vec3& g) { return M3::Hypot(x - g.x, z - g.y) < g.z; });
 }
 
-// What a parked car or bus covers.
-struct Bay {
-    Vec2 middle, ahead;
-    float length, width;  // halves
+// Half the width and half the length of what is parked, or stands on a roof.
+Vec2 HalfSize(PKind k) {
+    switch (k) {
+        case PKind::car:
+            return {0.95f, 2.1f};
+        case PKind::bus:
+            return {1.25f, 5};
+        case PKind::board:
+            return {3.8f, 0.6f};
+        case PKind::ac:
+            return {1.1f, 0.8f};
+        default:
+            return {2, 2};
+    }
+}
 
-    explicit Bay(PKind k, const Vec3& pos, float yaw)
-        : middle(pos.x, pos.z),
-          ahead(std::sin(yaw), std::cos(yaw)),
-          length(k == PKind::bus ? 5.0f : 2.1f),
-          width(k == PKind::bus ? 1.25f : 0.95f) {}
+// The ground that it covers.
+struct Footprint {
+    Vec2 middle, ahead, half;
 
+    Footprint(PKind k, const Vec3& pos, float yaw)
+        : middle(pos.x, pos.z), ahead(std::sin(yaw), std::cos(yaw)), half(HalfSize(k)) {}
+
+    static Vec2 Side(const Vec2& v) { return {v.y, -v.x}; }
     float Reach(const Vec2& axis) const {
-        return length * std::abs(glm::dot(ahead, axis)) + width * std::abs(ahead.x * axis.y - ahead.y * axis.x);
+        return half.y * std::abs(glm::dot(ahead, axis)) + half.x * std::abs(glm::dot(Side(ahead), axis));
     }
-    bool Apart(const Bay& other, const Vec2& axis) const {
-        return std::abs(glm::dot(other.middle - middle, axis)) >= Reach(axis) + other.Reach(axis);
-    }
-    bool Overlaps(const Bay& o) const {
-        const auto side = [](const Vec2& v) { return Vec2(v.y, -v.x); };
-        return !Apart(o, ahead) && !Apart(o, side(ahead)) && !Apart(o, o.ahead) && !Apart(o, side(o.ahead));
+    bool Overlaps(const Footprint& o) const {
+        return std::ranges::all_of(std::array{ahead, Side(ahead), o.ahead, Side(o.ahead)}, [&](const Vec2& axis) {
+            return std::abs(glm::dot(o.middle - middle, axis)) < Reach(axis) + o.Reach(axis);
+        });
     }
 };
 
-// A tile looks at its own cars alone: it must come out the same whatever stands beside it.
-bool Parked(const Sim& sim, const Bay& bay) {
-    for (std::size_t i = sim.propWork->tileFirst; i < sim.props.size(); i++) {
-        const Prop& p = *sim.props[i];
-        if (HasEngine(p.k) && !p.drive && !p.rail && bay.Overlaps(Bay(p.k, p.pos, p.yaw))) return true;
-    }
-    return false;
+// Whether something stands there that `rival` accepts. A tile looks at its own props alone: it must come out the same
+// whatever lies beside it.
+template <class Rival>
+bool Covered(const Sim& sim, const Footprint& place, const Rival& rival) {
+    return std::any_of(sim.props.begin() + static_cast<std::ptrdiff_t>(sim.propWork->tileFirst), sim.props.end(),
+                       [&](const auto& p) {
+                           return rival(*p) && place.Overlaps({p->k, p->pos, p->yaw});
+                       });
 }
+
+bool Parks(const Prop& p) { return HasEngine(p.k) && !p.drive && !p.rail; }
 
 bool Taken(const Sim& sim, PKind k, const Vec3& pos, float yaw) {
     const City& city = sim.city;
     if (city.def.avenue && !sim.propWork->placingLane && city.LaneGap(pos.x, pos.z) < 1) return true;
     if (Flooded(sim, k, pos)) return true;
     if (k == PKind::light) return OnRoad(city, pos.x, pos.z);
-    return HasEngine(k) && (OnGreen(city, pos.x, pos.z) || Parked(sim, Bay(k, pos, yaw)));
+    return HasEngine(k) && (OnGreen(city, pos.x, pos.z) || Covered(sim, {k, pos, yaw}, Parks));
 }
 
 // --- Streets of the grid --------------------------------------------------------------------------------------------
@@ -283,8 +297,13 @@ void PlaceSeats(Sim& sim, const Plaza& plaza, PKind middle) {
 void PlaceOnRoofs(Sim& sim, std::span<const RoofPlan> plans) {
     static constexpr std::array KINDS = {PKind::spire, PKind::tower, PKind::ac, PKind::board};
     for (const RoofPlan& plan : plans) {
-        if (GetsPitch(*plan.chunk->bld, sim.city.def.theme.get())) continue;  // tiles lie where it would stand
-        Prop& p = Add(sim, KINDS[plan.kind], plan.chunk->home + plan.rel, plan.yaw);
+        const Building* b = plan.chunk->bld;
+        if (GetsPitch(*b, sim.city.def.theme.get())) continue;  // tiles lie where it would stand
+        const PKind k = KINDS[plan.kind];
+        const Vec3 at = plan.chunk->home + plan.rel;
+        const auto sameRoof = [&](const Prop& p) { return p.chunk && p.chunk->bld == b; };
+        if (Covered(sim, {k, at, plan.yaw}, sameRoof)) continue;
+        Prop& p = Add(sim, k, at, plan.yaw);
         p.chunk = plan.chunk;
         p.rel = plan.rel;
         p.hasRel = true;
