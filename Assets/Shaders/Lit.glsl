@@ -28,7 +28,8 @@ uniform highp vec4 _VantConcrete, _VantRoof;
 uniform highp vec4 _VantPL[6], _VantPLC[6], _VantSL[2], _VantSLD[2], _VantSLC[2];
 uniform highp float _VantPLN;
 
-// The heights of the city around, as the mean over 10, 26 and 62 metres; alpha: how near houses with windows are.
+// The heights of the city around, as the mean over 10, 26 and 62 metres; alpha: the light in the streets, where houses
+// with windows give up to a half and a street lamp all of it.
 // Where it lies, 1 / its side, and its range.
 #pragma property _VantSkyline black
 #pragma property _VantSkylineAt 0 0 0 0
@@ -113,15 +114,16 @@ float UnderClouds(highp vec3 position) {
 }
 
 // x: the part of the sky that buildings leave open above a place, 1 in the fields, little at the foot of towers.
-// y: the light that falls there out of windows and doors at night.
+// y: the light that falls there from street lamps, and out of windows and doors, at night.
 vec2 Town(highp vec3 position, vec3 normal) {
     highp vec2 at = (position.xz + normal.xz * 5.0 - _VantSkylineAt.xy) * _VantSkylineAt.z;
     vec4 around = texture(_VantSkyline, at);
     float y = max(float(position.y), 0.0);
     vec3 above = max(around.rgb * _VantSkylineAt.w - y - 1.0, 0.0) / vec3(7.0, 18.0, 42.0);
     // It comes from below and from the sides: roofs stay dark.
-    float windows = around.a * (0.3 + 0.7 * around.a) * (1.0 - smoothstep(1.0, 5.0, y) * clamp(normal.y, 0.0, 1.0)) / (1.0 + y * y / 30.0);
-    return vec2(1.0 / (1.0 + 0.5 * (above.x + above.y + above.z)), windows);
+    float near = around.a * 2.0;
+    float lamps = near * (0.3 + 0.7 * near) * (1.0 - smoothstep(1.0, 5.0, y) * clamp(normal.y, 0.0, 1.0)) / (1.0 + y * y / 30.0);
+    return vec2(1.0 / (1.0 + 0.5 * (above.x + above.y + above.z)), lamps);
 }
 
 // What a mirror would show in a direction.
@@ -164,7 +166,7 @@ vec3 Lit(Surface s) {
     float open = s.occlusion * mix(town.x, 0.35 + 0.65 * town.x, _VantEnv.z);
     vec3 light = mix(_VantHemiGround.rgb, _VantHemiSky.rgb, s.normal.y * 0.5 + 0.5) * open;
     light *= 1.0 + 1.3 * _VantEnv.z;
-    light += _VantWinCol.rgb * _VantWinCol.w * town.y * s.occlusion * 1.8;
+    light += _VantWinCol.rgb * (_VantWinCol.w * smoothstep(0.05, 0.5, _VantWinCol.w) * town.y * s.occlusion * 1.8);
     vec3 shine = vec3(0.0);
     float facing = dot(s.normal, _SunDirection.xyz);
     if (facing > 0.0) {
@@ -186,7 +188,7 @@ vec3 Lit(Surface s) {
     }
     for (int i = 0; i < beams; ++i) {
         highp vec3 to = _VantSL[i].xyz - s.position;
-        float reach = clamp(1.0 - float(length(to)) / max(_VantSL[i].w, 0.001), 0.0, 1.0);
+        float reach = clamp(6.0 - 6.0 * float(length(to)) / max(_VantSL[i].w, 0.001), 0.0, 1.0);
         float cone = smoothstep(_VantSLD[i].w, _VantSLC[i].w, dot(-normalize(to), _VantSLD[i].xyz));
         light += _VantSLC[i].rgb * reach * cone * max(dot(s.normal, normalize(to)), 0.0);
     }

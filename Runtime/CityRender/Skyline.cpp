@@ -88,14 +88,30 @@ void Skyline::Raise(const Chunk& chunk) {
     }
 }
 
+// Full under its head, and running out softly.
+void Skyline::AddLamp(const Lamp& lamp) {
+    const float reach = lamp.lantern ? 8 : 10, strength = lamp.lantern ? 0.75f : 1;
+    const Vec2 at = (lamp.at - Corner()) / PIXEL - 0.5f;
+    const float r = reach / PIXEL;
+    for (int j = std::max(0, int(std::ceil(at.y - r))); j <= std::min(N - 1, int(at.y + r)); j++)
+        for (int i = std::max(0, int(std::ceil(at.x - r))); i <= std::min(N - 1, int(at.x + r)); i++) {
+            const Vec2 away(float(i) - at.x, float(j) - at.y);
+            const float left = std::max(1 - glm::dot(away, away) / (r * r), 0.0f);
+            blurred[size_t(j) * N + i] += strength * left * left;
+        }
+}
+
 void Skyline::Blur(int channel) {
     const int radii[CHANNELS] = {2, 6, 15, 4};  // pixels
+    constexpr float HOUSES = 0.5f;  // leaves room for lamps
     const bool light = channel == 3;
     BlurTurned(light ? windows : heights, sums, radii[channel]);
     BlurTurned(sums, blurred, radii[channel]);
-    if (light) {  // falls off softly
+    if (light) {  // the houses' falls off softly
         BlurTurned(blurred, sums, radii[channel]);
         BlurTurned(sums, blurred, radii[channel]);
+        for (float& light : blurred) light *= HOUSES;
+        for (const Lamp& lamp : lamps) AddLamp(lamp);
     }
     // Whoever reads beyond the texture gets its rim, which is therefore open land.
     constexpr int RIM = 12;

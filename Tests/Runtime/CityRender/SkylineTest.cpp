@@ -9,13 +9,17 @@
 namespace vantorel {
 namespace {
 
-// The mean height around a place that shaders read, in metres.
-float HeightAt(float x, float z) {
+int Read(int channel, float x, float z) {
     Vec4 at = Globals::Vector("_VantSkylineAt");
     int i = int((x - at.x) / Skyline::PIXEL), j = int((z - at.y) / Skyline::PIXEL);
-    return float(Globals::All().TextureOf("_VantSkyline")->Pixels()[(size_t(j) * Skyline::SIZE + i) * 4]) *
-           Skyline::STEP;
+    return Globals::All().TextureOf("_VantSkyline")->Pixels()[(size_t(j) * Skyline::SIZE + i) * 4 + channel];
 }
+
+// The mean height around a place that shaders read, in metres.
+float HeightAt(float x, float z) { return float(Read(0, x, z)) * Skyline::STEP; }
+
+// The light in the streets at night; 255 under a lamp.
+int LightAt(float x, float z) { return Read(3, x, z); }
 
 TEST(Skyline, StreetsGrowLightWhereATowerHasGone) {
     City city;
@@ -52,13 +56,31 @@ TEST(Skyline, OnlyInhabitedHousesLightTheStreets) {
     }
     Skyline skyline;
     skyline.Build(city, Vec3(0));
-    const auto& pixels = Globals::All().TextureOf("_VantSkyline")->Pixels();
-    auto light = [&](int i) { return pixels[(size_t(Skyline::SIZE / 2) * Skyline::SIZE + i) * 4 + 3]; };
-    EXPECT_GT(light(Skyline::SIZE / 2 - 38), 40);  // 4 m before the house
-    EXPECT_EQ(light(Skyline::SIZE / 2 + 30), 0);
+    EXPECT_GT(LightAt(-76, 0), 20);  // 4 m before the house
+    EXPECT_EQ(LightAt(60, 0), 0);
     // What lies beyond the texture reads its rim.
-    EXPECT_EQ(light(Skyline::SIZE - 1), 0);
+    EXPECT_EQ(LightAt(255, 0), 0);
     EXPECT_EQ(HeightAt(255, 0), 0);
+    Skyline::Forget();
+}
+
+TEST(Skyline, LampsLightTheStreetWithinASecond) {
+    City city;
+    Skyline skyline;
+    skyline.Build(city, Vec3(0));
+    const auto second = [&] {
+        for (int frame = 0; frame < 60; frame++) skyline.Update(city, Vec3(0));
+    };
+    skyline.SetLamps({{.at = {21, 1}}, {.at = {-39, 1}, .lantern = true}});
+    second();
+    EXPECT_EQ(LightAt(21, 1), 255);
+    EXPECT_NEAR(LightAt(-39, 1), 191, 2);
+    EXPECT_GT(LightAt(26, 1), 60);
+    EXPECT_EQ(LightAt(33, 1), 0);
+
+    skyline.SetLamps({{.at = {-39, 1}, .lantern = true}});
+    second();
+    EXPECT_EQ(LightAt(21, 1), 0);
     Skyline::Forget();
 }
 
