@@ -1,14 +1,15 @@
 // Glows, rings, tracers, trails, beams and signs: colour alone, blended over what is there.
 #pragma queue 3000
 // _ATLAS4, _ATLAS8: the texture has so many columns side by side, and the record's extra.y says which one is shown.
-#pragma keywords _VCOLOR _INST _TEX _FOG _ATLAS4 _ATLAS8
+// _GROUND: light on a street, which no kerb cuts off.
+#pragma keywords _VCOLOR _INST _TEX _FOG _ATLAS4 _ATLAS8 _GROUND
 #pragma property _Color 1 1 1 1
 #pragma property _Src 5
 #pragma property _Dst 10
 #pragma property _ZWrite 0
 #pragma property _Cull 0
 #pragma property _MainTex white
-#include "Lit.glsl"
+#include "Mark.glsl"
 
 LINK mediump vec4 color;
 #ifdef _TEX
@@ -42,7 +43,11 @@ void main() {
 #ifdef _FOG
     position = world;
 #endif
+#ifdef _GROUND
+    gl_Position = ToClipOnGround(world);
+#else
     gl_Position = ToClip(world);
+#endif
 }
 #endif
 

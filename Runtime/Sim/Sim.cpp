@@ -90,19 +90,13 @@ void Sim::SetSmoke(int k, bool save) {
 void Sim::WarmupBegin() {
     Warmup::On = true;
     const Node& eye = camera->GetNode();
-    const Vec3 ahead = eye.Position() + 40.0f * eye.Forward();
-    if (breathFx) BreathWarm(*breathFx, ahead);
-    if (Node* beam = beamT[0].Get()) {
-        beam->SetActive(true);
-        beam->SetPosition(ahead);
-    }
+    if (breathFx) BreathWarm(*breathFx, eye.Position() + 40.0f * eye.Forward());
 }
 
 void Sim::WarmupEnd() {
     warmFrames = 0;
     Warmup::On = false;
     HideBeam(true);
-    if (Node* beam = beamT[0].Get()) beam->SetActive(false);
     Log::Info(Format("[boot] shader warm-up done, title visible {0:F2} s since launch", vantorel::Clock::Real()));
     LoadClock::End("visible");
 }

@@ -8,6 +8,7 @@
 #include "Runtime/App/Col.h"
 #include "Runtime/Render/Shapes.h"
 #include "Runtime/Sim/Dressing/Font5.h"
+#include "Runtime/Sim/Dressing/SignCanvas.h"
 
 namespace vantorel {
 
@@ -38,25 +39,6 @@ void Panel(Geo& g, float facing) {
     }
     for (int i : {0, 2, 1, 0, 3, 2}) g.idx.push_back(first + i);
 }
-
-// A picture that is painted from its upper left corner.
-struct Canvas {
-    using Pixel = std::array<std::uint8_t, 4>;
-
-    int width, height;
-    std::vector<std::uint8_t> pixels = std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4);
-
-    void Rect(int x0, int y0, int w, int h, const Pixel& col) {
-        for (int y = std::max(0, y0); y < std::min(height, y0 + h); y++)
-            for (int x = std::max(0, x0); x < std::min(width, x0 + w); x++)
-                std::ranges::copy(col, &pixels[(static_cast<std::size_t>(height - 1 - y) * width + x) * 4]);
-    }
-    static Pixel Hex(std::string_view hex) {
-        const Color c = ToSrgb(Col::Hex(hex));
-        const auto byte = [](float v) { return static_cast<std::uint8_t>(v * 255 + 0.01f); };
-        return {byte(c.r), byte(c.g), byte(c.b), 255};
-    }
-};
 
 // Seven rows of seven dots. The long vowel is a bar, since signs are written from top to bottom.
 std::string_view Kana(char32_t c) {
@@ -128,11 +110,11 @@ TextureRef NeonTex() {
         {U"スシ", "#ffae3a", "#ffe3a6", true},     {U"TOYS", "#6dff8a", "#caffd6", false},
         {U"CAFE", "#7fd0ff", "#e0f4ff", false},    {U"24H", "#ffe24a", "#fff3b0", false},
     };
-    Canvas canvas{512, 256};
+    SignCanvas canvas{512, 256};
     for (int i = 0; i < 8; i++) {
         const Sign& sign = SIGNS[i];
         const int x0 = 64 * i, n = static_cast<int>(sign.text.size());
-        const Canvas::Pixel ink = Canvas::Hex(sign.glyphs), frame = Canvas::Hex(sign.frame);
+        const SignCanvas::Pixel ink = SignCanvas::Hex(sign.glyphs), frame = SignCanvas::Hex(sign.frame);
         canvas.Rect(x0, 0, 64, 256, {18, 14, 24, 255});
         canvas.Rect(x0 + 2, 2, 60, 3, frame);
         canvas.Rect(x0 + 2, 251, 60, 3, frame);
@@ -153,20 +135,18 @@ TextureRef NeonTex() {
             }
         }
     }
-    TextureRef texture =
-        Texture::Make("neonsigns", canvas.width, canvas.height, {TextureFormat::Srgb8, true}, std::move(canvas.pixels));
+    TextureRef texture = canvas.ToTexture("neonsigns", true);
     texture->wrap = TextureWrap::Clamp;
     return texture;
 }
 
 TextureRef StripeTex() {
-    Canvas canvas{64, 8};
+    SignCanvas canvas{64, 8};
     for (int x = 0; x < 64; x += 16) {
         canvas.Rect(x, 0, 8, 8, {255, 255, 255, 255});
         canvas.Rect(x + 8, 0, 8, 8, {217, 212, 204, 255});
     }
-    TextureRef texture =
-        Texture::Make("stripes", canvas.width, canvas.height, {TextureFormat::Srgb8}, std::move(canvas.pixels));
+    TextureRef texture = canvas.ToTexture("stripes", false);
     texture->filter = TextureFilter::Point;
     return texture;
 }

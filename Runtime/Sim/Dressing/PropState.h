@@ -5,13 +5,11 @@
 #include <memory>
 #include <vector>
 
-#include "Engine/Ref.h"
 #include "Runtime/Sim/Dressing/Prop.h"
 
 namespace vantorel {
 
 class Material;
-class Node;
 class Texture;
 struct InstData;
 template <class T>
@@ -31,8 +29,7 @@ struct PropState {
     std::array<std::shared_ptr<InstanceBatch<InstData>>, PROP_KINDS> propBatch;  // none where a kind has no prop yet
     std::array<std::vector<Extra>, PROP_KINDS> extras;
     std::shared_ptr<Material> headLampMat, headBeamMat;
-    std::shared_ptr<Texture> Soft;    // a soft disc
-    std::array<Ref<Node>, 16> beamT;  // the searchlights' beams
+    std::shared_ptr<Texture> Soft;  // a soft disc
 
     struct PropWork;
     std::shared_ptr<PropWork> propWork;  // what only the props know

@@ -1,5 +1,6 @@
 #include "Runtime/Sim/Military/Models.h"
 
+#include <array>
 #include <string>
 
 #include "Engine/MeshRenderer.h"
@@ -9,6 +10,7 @@
 #include "Runtime/Render/Look.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
+#include "Runtime/Sim/Dressing/PropShapes.h"
 #include "Runtime/Sim/Military/MilitaryStage.h"
 
 namespace vantorel {
@@ -214,15 +216,6 @@ Geo WingGeo() {  // flat, in the x-y plane; lying it points forward and looks up
     return g;
 }
 
-Geo LampGeo() {
-    Geo g;
-    for (float x : {-0.55f, 0.55f}) {
-        g.Merge(Shapes::Box(0.36f, 0.2f, 0.08f), Shapes::TRS(x, 0.8f, 1.83f), Col::Hex("#fff2d8"));
-        g.Merge(Shapes::Box(0.306f, 0.18f, 0.08f), Shapes::TRS(x, 0.8f, -1.83f), Col::Hex("#ff2410"));
-    }
-    return g;
-}
-
 void MakeMaterials(MilitaryStage& s) {
     const bool real = Look::Realistic();
     struct Paint {
@@ -274,7 +267,9 @@ void MakeMeshes(MilitaryStage& s) {
     s.aCone = real ? Mats::Mesh("ucone16", [] { return Shapes::Cone(0.75f, 2.2f, 16); }) : s.uCone;
     s.uWing = Mats::Mesh("uwing", WingGeo);
     s.policePool = Mats::Mesh("ppool", [] { return Shapes::Plane(12, 12).RotateX(-M3::PI / 2); });
-    s.policeLamps = Mats::Mesh("plamps", LampGeo);
+    s.policeLamps = Mats::Mesh("plamps", [] {
+        return LampGeo(1.83f, -1.83f, 0.8f, std::array{-0.55f, 0.55f}, 0.36f, 0.2f);
+    });
     s.policeBeam =
         Mats::Mesh("pbeam", [] { return Shapes::Plane(6, 12).RotateX(-M3::PI / 2).Translate(0, 0.09f, 7.9f); });
 }
