@@ -6,6 +6,7 @@
 
 #include "Runtime/App/R.h"
 #include "Runtime/City/CityTile.h"
+#include "Runtime/Sim/Dressing/PropWork.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -55,6 +56,21 @@ void Sim::Validate() const {
         assert((b.doom != nullptr) == (std::count(doomed.begin(), doomed.end(), &b) == 1));
         assert(b.displaced <= b.total && b.baseGone <= b.baseTotal);
     });
+
+    size_t standing = 0;
+    for (const auto& p : props) {
+        const bool hashed = p->hk != Prop::UNHASHED;
+        assert(hashed == (p->st < PSt::fly));
+        if (hashed) {
+            const std::vector<Prop*>& cell = propWork->cells.at(p->hk);
+            assert(std::count(cell.begin(), cell.end(), p.get()) == 1);
+        }
+        assert(propWork->byKind[static_cast<int>(p->k)][p->i] == p.get());
+        standing += hashed;
+    }
+    filed = 0;
+    for (const auto& [key, cell] : propWork->cells) filed += cell.size();
+    assert(filed == standing);
 }
 
 std::uint64_t Sim::Hash() const {

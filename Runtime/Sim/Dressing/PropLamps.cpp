@@ -1,4 +1,8 @@
 // Drawing the street props, and what lights up on them at night.
+#include <cmath>
+#include <utility>
+#include <vector>
+
 #include "Engine/Globals.h"
 #include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
@@ -31,6 +35,18 @@ void ApplyLamps(Sim& sim, const TodState& now) {
         if (mat) mat->Set(EMIS, Vec4(0.05f * glow, 0.075f * glow, 0.12f * glow, glow));
 }
 
+// What stands lights its street; what has fallen leaves it dark.
+void LightStreets(Sim& sim) {
+    if (!std::exchange(sim.propWork->lampsChanged, false)) return;
+    const bool lantern = sim.city.water != nullptr;
+    const float arm = lantern ? 0 : 3.1f;  // from the post to the light
+    std::vector<Skyline::Lamp> standing;
+    for (const Prop* p : sim.propWork->byKind[static_cast<int>(PKind::light)])
+        if (p && p->st == PSt::ok)
+            standing.push_back({{p->pos.x + arm * std::sin(p->yaw), p->pos.z + arm * std::cos(p->yaw)}, lantern});
+    sim.render.skyline.SetLamps(std::move(standing));
+}
+
 }  // namespace
 
 void Sim::WriteProp(Prop* p) {
@@ -54,6 +70,7 @@ void Sim::WriteProp(Prop* p) {
 
 void Sim::DrawProps() {
     ApplyLamps(*this, Tod::Now());
+    LightStreets(*this);
     for (int k = 0; k < PROP_KINDS; k++) {
         if (!propBatch[k]) continue;
         propBatch[k]->Draw();
