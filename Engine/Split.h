@@ -1,4 +1,4 @@
-// The parts of a text between separators, as they stand in it: the text must outlive them.
+// Texts taken apart: the parts between separators, as they stand in the text, which must outlive them.
 //
 //     for (std::string_view line : Split(table, '\n')) …
 #pragma once
@@ -25,5 +25,19 @@ inline std::vector<std::string_view> Split(std::string_view text, char separator
 // A temporary text would be gone before its parts are read.
 template <std::same_as<std::string> Temporary>
 std::vector<std::string_view> Split(Temporary&& text, char separator) = delete;
+
+// With its letters from A to Z as small ones.
+inline std::string Lowered(std::string text) {
+    for (char& c : text)
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    return text;
+}
+
+// Without the white space at both ends.
+inline std::string Trimmed(std::string_view text) {
+    constexpr std::string_view space = " \t\r\n";
+    const size_t from = text.find_first_not_of(space);
+    return from == text.npos ? "" : std::string(text.substr(from, text.find_last_not_of(space) - from + 1));
+}
 
 }  // namespace vantorel

@@ -13,11 +13,6 @@ namespace vantorel {
 
 OnlineConfig::OnlineConfig() : clock(Clock::Utc) {}
 
-static std::string Trimmed(std::string_view text) {
-    size_t from = text.find_first_not_of(" \t\r"), to = text.find_last_not_of(" \t\r");
-    return from == text.npos ? "" : std::string(text.substr(from, to - from + 1));
-}
-
 OnlineConfig OnlineConfig::Read() {
     std::map<std::string, std::string> values;
     std::string file = Files::ReadText(Files::Data() / "online.cfg").value_or("");

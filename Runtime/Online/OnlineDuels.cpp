@@ -207,7 +207,7 @@ void OnlineDuels::InboxSeen() {
     if (Inbox.empty()) return;
     Store::SetText(K_SEEN, Inbox.front().created.Rfc3339());
     Store::Save();
-    Telemetry::Event("online_beat_seen", {{"n", static_cast<int>(Inbox.size())}});
+    Telemetry::Event("online_beat_seen", {{"n", static_cast<std::int64_t>(Inbox.size())}});
     Inbox.clear();
     Changed++;
 }

@@ -140,12 +140,12 @@ Task<std::shared_ptr<Rival>> DuelsClient::FindRival(int league, int power) {
             continue;
         }
         double age = std::max(0.0, (cfg.ServerNow() - meta->created).TotalHours());
-        Telemetry::Event("online_rival", {{"league", league},
-                                          {"power", power},
-                                          {"rival_power", meta->power},
+        Telemetry::Event("online_rival", {{"league", std::int64_t{league}},
+                                          {"power", std::int64_t{power}},
+                                          {"rival_power", std::int64_t{meta->power}},
                                           {"age_h", std::nearbyint(age * 10) / 10},
-                                          {"tries", i + 1},
-                                          {"bot", meta->synthetic ? 1 : 0}});
+                                          {"tries", std::int64_t{i + 1}},
+                                          {"bot", std::int64_t{meta->synthetic}}});
         auto rival = std::make_shared<Rival>();
         rival->meta = *meta;
         rival->rec = checked.run;

@@ -171,11 +171,12 @@ Task<std::string> DuelsClient::Submit(RunRef run, int league, bool force) {
     Log::Info(Format("[online] run {0} sent ({1} B track, {2} KB replay, M {3:0.00}, {4}{5})", meta.id, packed.track,
                      packed.replay / 1024, meta.vantorel, Duel::LeagueName(meta.league),
                      force ? ", first in its league" : ""));
-    Telemetry::Event("online_run_uploaded", {{"league", meta.league},
-                                             {"vantorel", std::nearbyint(meta.vantorel * 100) / 100},
-                                             {"kb", static_cast<int>((packed.track + packed.replay + 512) / 1024)},
-                                             {"power", meta.power},
-                                             {"first", force ? 1 : 0}});
+    Telemetry::Event("online_run_uploaded",
+                     {{"league", std::int64_t{meta.league}},
+                      {"vantorel", std::nearbyint(meta.vantorel * 100) / 100},
+                      {"kb", static_cast<std::int64_t>((packed.track + packed.replay + 512) / 1024)},
+                      {"power", std::int64_t{meta.power}},
+                      {"first", std::int64_t{force}}});
     co_return meta.id;
 }
 

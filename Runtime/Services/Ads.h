@@ -1,22 +1,27 @@
-// Pacing of advertisements. There are none yet.
+// Ads that the player asks for, in return for a reward, and a record of how often that was. None is ever shown unasked.
 #pragma once
 
-#include <functional>
-#include <string_view>
+#include <string>
+
+#include "Engine/Task.h"
 
 namespace vantorel {
 
 struct Ads {
-    static bool Showing() { return false; }
-    static bool RewardedAvailable() { return true; }
-    static void Seen() {}  // stamps the pacing with the wall clock
-    static void PlayEnded(bool, bool) {}  // a duel, or a run; won, or lost
+    static void Start();  // once consent allows it
 
-    // Asks for a reward. To come back to life is free.
-    static void Rewarded(std::string_view placement, const std::function<void(bool granted)>& done) {
-        done(placement == "revive");
-    }
-    static bool RewardedReadyFor(std::string_view) { return false; }
+    // Whether the reward of a placement can be had now: "revive" always, the others where an ad is ready.
+    static bool RewardedReadyFor(const std::string& placement);
+    // Answers true once the reward is earned. The card that asked may be gone by then: wait with a token of its life,
+    // and read again what is to be paid.
+    static Task<bool> Rewarded(std::string placement);
+    static bool RewardedAvailable() { return true; }  // the free one is
+    static bool Showing();
+
+    static void PlayEnded(bool duel, bool won);
+    static void Seen();  // the game goes: stamps the record
+
+    static void ResetStatics();  // as in a new process
 };
 
 }  // namespace vantorel

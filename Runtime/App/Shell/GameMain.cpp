@@ -27,7 +27,6 @@
 #include "Runtime/Map/MapWorld.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
-#include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Render/DrawCenter.h"
 #include "Runtime/Render/GpuBuffers.h"
 #include "Runtime/Render/Mats.h"
@@ -97,7 +96,6 @@ void GameMain::OnStart() {
     const double interfaced = Clock::Real();
     LoadClock::Mark("hud");
     if (autoplay) pilot = std::make_unique<Autopilot>(*sim);
-    OnlineDuels::Start();  // goes on through all levels; where it is off, every level tries again
 
     Log::Info(Format("Vantorel: {0} ({1}), {2} buildings, {3} chunks, {4} trees, {5} props", def.name, CityIndex,
                      city->buildings.size(), city->chunks.size(), city->trees.size(), sim->props.size()));

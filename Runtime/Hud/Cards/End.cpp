@@ -9,6 +9,8 @@
 #include "Runtime/Meta/Chests.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Services/Ads.h"
+#include "Runtime/Services/Leaderboards.h"
+#include "Runtime/Services/Review.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -110,6 +112,7 @@ void Hud::ShowEndCard() {
         ShowReveal(prize.contents, L::F("Daily city streak · day {0}", prize.day));
     }
     CountRun();
+    Review::Lost();
 
     endCard->active = true;
     hud->active = false;
@@ -122,8 +125,12 @@ void Hud::ShowEndPortal(float m) {
     endBtns[0].node->active = sim.ReviveOffer();
     endBtns[3].node->active = false;  // nothing can be shared yet
     const float target = sim.PortalTarget();
-    tEndPortal->rect.active = target > 0;
-    if (target > 0)
+    const CityDef& def = sim.city.def;
+    const std::optional<std::string> standing = def.day >= 0 ? Leaderboards::DailyLine(def.region) : std::nullopt;
+    tEndPortal->rect.active = target > 0 || standing;
+    if (standing)
+        tEndPortal->text = *standing;
+    else if (target > 0)
         tEndPortal->text = sim.PortalOpen ? L::T("<color=#c9a6ff>The portal was open.</color> So close.")
                                           : PortalShortLine(sim, m, target);
     FitCard(*endInner, endBtns);
@@ -133,8 +140,8 @@ void Hud::CountRun() { Store::SetInt(RUNS, Store::Int(RUNS, 0) + 1); }
 
 void Hud::ReviveTap() {
     if (sim.G.state != GS::Over || Ads::Showing() || !sim.ReviveOffer()) return;
-    Ads::Rewarded("revive", [this](bool granted) {
-        if (granted && sim.G.state == GS::Over) sim.Revive();
+    Ads::Rewarded("revive").Then(RectRef(endCard), [this](bool granted) {
+        if (granted && sim.ReviveOffer()) sim.Revive();
     });
 }
 

@@ -9,6 +9,7 @@
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/Quality.h"
+#include "Runtime/Services/Consent.h"
 #include "Runtime/Sim/Effects/Haptics.h"
 #include "Runtime/Sim/Effects/Juice.h"
 #include "Runtime/Sim/Sim.h"
@@ -203,6 +204,10 @@ static void BuildSettings(Hud& hud, Rect& safe) {
                            [&hud] { hud.ShowSettings(false); });
     K::LabelOf(back)->color = K::Ink;
     hud.BtnIcon(back, K::Ic::Back, 15, K::Ink, 14);
+    hud.privacy = &hud.Btn(panel, L::T("Privacy choices"), K::BR, {-20, 23}, {124, 26}, hud.fTextB, 10, 6,
+                           Consent::ShowPrivacyOptions)
+                       .rect;
+    K::Fit(*K::LabelOf(*hud.privacy->button), 0.7f);
     BuildLanguages(hud, panel);
 }
 
@@ -253,6 +258,7 @@ void Hud::UpdatePause() {
         show(pQ, Quality::Chosen != QTier::High);
         show(pSmoke, Sim::Smoke);
         show(pJuice, Juice::Level);
+        privacy->active = Consent::PrivacyChoices;
         return;
     }
     const GState& G = sim.G;

@@ -11,7 +11,7 @@ namespace vantorel {
 
 struct PauseView {
     Rect *pauseCard = nullptr, *pauseMain = nullptr, *pauseSet = nullptr, *pauseHow = nullptr, *langList = nullptr;
-    Rect *pauseGoalBox = nullptr, *restartRow = nullptr;
+    Rect *pauseGoalBox = nullptr, *restartRow = nullptr, *privacy = nullptr;
     Label *tPauseM = nullptr, *tPauseStats = nullptr, *tRestart = nullptr, *tQuit = nullptr, *pLangT = nullptr;
     std::array<GoalLine, 3> pauseGoals{};
 

@@ -84,9 +84,8 @@ void Back(Hud& hud) {
 
 void Double(Hud& hud) {
     if (hud.deDoubled) return;
-    Ads::Rewarded("duel_double", [button = RectRef(hud.bDeDouble.node)](bool granted) {
-        if (!granted || !button || Hud::live->deDoubled) return;
-        Hud& hud = *Hud::live;
+    Ads::Rewarded("duel_double").Then(RectRef(hud.bDeDouble.node), [&hud](bool granted) {
+        if (!granted || hud.deDoubled) return;
         const int coins = Duel::LastOutcome.coins;
         hud.deDoubled = true;
         if (hud.liveEnd) hud.liveEnd->doubled = true;
@@ -94,7 +93,7 @@ void Double(Hud& hud) {
         hud.sim.Sfx("route", 0.5f);
         Tell("double");
         hud.bDeDouble.label->text = L::F("Doubled: +{0:N0} coins", 2 * coins);
-        button->interactable = false;
+        hud.bDeDouble.node->interactable = false;
     });
 }
 

@@ -13,10 +13,16 @@
 #include "Runtime/App/Level.h"
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/Platform.h"
+#include "Runtime/App/Score.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/Skins.h"
+#include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Render/VantPostFeature.h"
+#include "Runtime/Services/Consent.h"
+#include "Runtime/Services/Leaderboards.h"
+#include "Runtime/Services/Review.h"
+#include "Runtime/Services/Telemetry.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -41,6 +47,27 @@ Hud::Hud(Sim& sim, std::shared_ptr<const VantAssets> assets) : HudKit(std::move(
 
 Hud::~Hud() {
     if (live == this) live = nullptr;
+}
+
+// Goes on through all levels. Duels are online without anybody who counts, too; where they are off, every level tries
+// again.
+static void AfterTelemetry() {
+    OnlineDuels::Start();
+    Consent::Gather();
+}
+
+// The line of a lost daily run that is on the screen.
+static void BoardsChanged() {
+    Hud* hud = Hud::live;
+    if (hud && hud->endCard->active && hud->sim.city.def.day >= 0)
+        hud->ShowEndPortal(Score::VantOf(hud->sim.G.damage));
+}
+
+static void StartServices() {
+    static const Subscription boards = Leaderboards::Changed.Subscribe(BoardsChanged);
+    Leaderboards::SignIn();
+    Telemetry::Init(AfterTelemetry);
+    Review::Seen();
 }
 
 void Hud::Build() {
@@ -80,6 +107,7 @@ void Hud::Build() {
     part("Lobby", &Hud::BuildLobby);
     part("Calendar", &Hud::BuildCalendar);
     live = this;
+    StartServices();
 
     portalPtr->SetLast();
     plates = {tlPlate, trPlate, pauseBtn, barsPlate, comboRT, bossBar, duelTop, newsPlate, bannerRT};
@@ -208,6 +236,7 @@ void Hud::RefreshCities() {
             pick = Level::CityIndex;
             ShowPick();
         }
+        Consent::Retry();
         if (sim.InDuel() && Duel::LobbyPending && !lobbyOpen && warm) ShowLobby(true);
         wantsTitle = !TitleSeen && !mapOpen && warm;
     }

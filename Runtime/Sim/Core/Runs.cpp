@@ -51,7 +51,7 @@ void Sim::StartGame(bool arrive) {
     run.Begin(Progress::Attempt(pick, city.def.day), Progress::Beaten(pick), Difficulty::Scale(city.def));
     RunNo++;
     Plays++;
-    Telemetry::LevelStart(city.def, pick, skin ? skin->id : "none", run);
+    Telemetry::LevelStart(city.def, pick, skin->id, run);
 }
 
 void Sim::EndGame() {
