@@ -1,0 +1,176 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <optional>
+
+#include "Engine/Files.h"
+#include "Engine/Input.h"
+#include "Runtime/App/Score.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Duel/DuelWays.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/Folders.h"
+#include "Tests/Support/GameDriver.h"
+
+using namespace vantorel;
+using Card = Hud::DuelCard;
+
+namespace {
+
+// Plays whole duels on the screen, with the mouse or with fingers.
+class DuelScreen : public testing::TestWithParam<bool> {
+protected:
+    DuelScreen() {
+        Files::UseHome(home.path);
+        Input::HasTouchscreen = GetParam();
+        game.emplace(test::GameDriver::Options{.graphics = false});
+        Input::HasTouchscreen = GetParam();
+        Progress::Win(0, 7);
+        Hud::TitleSeen = false;
+        game->Until([] {
+            return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->page->active && !Hud::live->cover &&
+                   !Hud::live->intro;
+        });
+    }
+    ~DuelScreen() override {
+        game.reset();
+        Input::HasTouchscreen = false;
+        Duel::Rival.reset();
+        Duel::LastRun.reset();
+        Duel::LastPath.clear();
+        Files::UseHome({});
+    }
+
+    static Hud& Screen() { return *Hud::live; }
+    void Press(const Rect& node) {
+        const auto corners = node.Corners();
+        const Vec2 middle = (corners[0] + corners[2]) / 2.0f;
+        ASSERT_TRUE(node.Visible());
+        if (GetParam()) return game->Tap(middle);
+        Input::FeedMouse(middle);
+        Input::FeedButton(MouseButton::Left, true);
+        game->Frame();
+        Input::FeedButton(MouseButton::Left, false);
+        game->Frame();
+    }
+    bool Racing(bool replay) {  // and nothing covers the screen any more
+        auto racing = [=] {
+            return Hud::live && Sim::I->G.state == GS::Play && Sim::I->Replaying() == replay && !Screen().cover;
+        };
+        return game->Until(racing, 10);
+    }
+    // The last half second, after which the player is ahead by that much.
+    void Finish(double ahead) {
+        Sim& sim = *Sim::I;
+        game->Seconds(1);
+        sim.G.t = Duel::LENGTH - 0.5f;
+        game->Until([&] {
+            sim.G.damage = static_cast<float>(Duel::Rival->score * std::pow(10, ahead / 2));
+            return sim.G.state == GS::Over;
+        });
+    }
+    bool Shows(Card card) {
+        return game->Until([=] { return Hud::live && Screen().duelEnd->active && Screen().duelCard == card; }, 10);
+    }
+    bool AtHome() {
+        return game->Until([] { return Hud::live && Screen().page->active; }, 10);
+    }
+    void Wait() { game->Seconds(1); }
+
+    test::TempFolder home;
+    std::optional<test::GameDriver> game;
+};
+
+}  // namespace
+
+INSTANTIATE_TEST_SUITE_P(Hands, DuelScreen, testing::Bool(),
+                         [](const auto& touch) { return touch.param ? "Touch" : "Mouse"; });
+
+TEST_P(DuelScreen, LeadsFromTheTitleThroughAResultTheRivalsRunAndARematchHome) {
+    Press(*Screen().pageBtns[1].node);
+    ASSERT_TRUE(Racing(false));
+    const std::string rival = Duel::KeyOf(Duel::Rival.get());
+    Finish(-0.09);
+    ASSERT_TRUE(Shows(Card::Result));
+    EXPECT_TRUE(Screen().deRow2->active);
+    const double mine = Sim::I->G.damage;
+    Wait();
+    Press(*Screen().deBtns[1].node);  // see how they won
+    ASSERT_TRUE(Racing(true));
+    game->Seconds(0.5f);
+    Press(*Screen().duelSide->Child("btn Skip"));
+    ASSERT_TRUE(Shows(Card::Replay));
+    Wait();
+    Press(*Screen().deBtns[0].node);
+    ASSERT_TRUE(Shows(Card::Again));
+    EXPECT_EQ(DuelWays::EndNow(Screen()).you, mine);
+    Wait();
+    Press(*Screen().deBtns2[0].node);  // rematch
+    ASSERT_TRUE(Racing(false));
+    EXPECT_EQ(Duel::KeyOf(Duel::Rival.get()), rival);
+    Finish(-0.09);
+    ASSERT_TRUE(Shows(Card::Result));
+    EXPECT_FALSE(Screen().deRow2->active);  // only once
+    Wait();
+    Press(*Screen().deBtns[2].node);
+    EXPECT_TRUE(AtHome());
+}
+
+// Whoever still hammers on the kaiju when the time is up stands before the result.
+TEST_P(DuelScreen, HidesNothingFromAThumbThatIsStillFighting) {
+    Press(*Screen().pageBtns[1].node);
+    for (int duel = 0; duel < 10; ++duel) {
+        ASSERT_TRUE(Racing(false));
+        Finish(duel % 2 == 0 ? 0.5 : -0.5);
+        const Hud* screen = Hud::live;
+        const auto corners = Screen().deBtns[0].node->Corners();
+        const Vec2 next = (corners[0] + corners[2]) / 2.0f;
+        float shown = 0;
+        for (int frame = 0; shown < 0.5f && frame < 900; ++frame) {
+            const bool down = frame % 8 < 4;
+            Input::FeedKey(KeyCode::Space, down);
+            Input::FeedKey(KeyCode::J, down);
+            if (frame % 8 == 0) Input::FeedTouch(5, TouchPhase::Down, next);
+            if (frame % 8 == 4) Input::FeedTouch(5, TouchPhase::Up, next);
+            game->Frame();
+            if (Screen().duelEnd->active) shown += test::GameDriver::Step;
+        }
+        Input::FeedKey(KeyCode::Space, false);
+        Input::FeedKey(KeyCode::J, false);
+        Input::FeedTouch(5, TouchPhase::Cancelled, next);
+        game->Frame();
+        ASSERT_TRUE(Hud::live == screen && Screen().duelEnd->active) << duel;
+        Wait();
+        if (duel % 2 == 0)
+            Press(*Screen().deBtns[0].node);
+        else
+            game->Press(KeyCode::Enter);
+        game->Frames(3);
+    }
+}
+
+TEST_P(DuelScreen, EscapeAndEnterAlwaysLeadOn) {
+    const bool enter = GetParam();
+    auto key = [&] {
+        Wait();
+        game->Press(enter ? KeyCode::Enter : KeyCode::Escape);
+    };
+    Press(*Screen().pageBtns[1].node);
+    ASSERT_TRUE(Racing(false));
+    Finish(-0.5);
+    ASSERT_TRUE(Shows(Card::Result));
+    Wait();
+    Press(*Screen().deBtns[1].node);
+    ASSERT_TRUE(Racing(true));
+    Sim::I->SkipReplay();
+    ASSERT_TRUE(Shows(Card::Replay));
+    key();
+    ASSERT_TRUE(Shows(Card::Again));
+    key();
+    if (enter)
+        EXPECT_TRUE(Racing(false));
+    else
+        EXPECT_TRUE(AtHome());
+}
