@@ -58,10 +58,11 @@ static void BuildReplayButtons(Hud& hud) {
 
 void Hud::BuildDuelHud() {
     duelTop = &Rect::Make("duel", *hud).Place(TC, TC, {0, -8}, {420, 84});
+    duelTop->active = sim.InDuel();
     duelTop->alpha = 0;
     duelTop->takesTaps = false;
     Shade(*duelTop, 12);
-    tDuelKick = &Shrinking(Typed(Line(*duelTop, "kick", 0, 13), 10, Alarm, "", Align::Top, 10), 6);
+    tDuelKick = &Shrinking(Typed(Line(*duelTop, "kick", 0, 13), 10, Kick, "", Align::Top, 10), 6);
     Rect& clock = Rect::Make("clock", *duelTop).Place(TC, MID, {0, -28}, {200, 32});
     tDuelClock = &Txt(clock, fBlack, 30, Ink, "", Align::Center, 1);
     tDuelClock->material = matShadow;
@@ -87,7 +88,7 @@ void Hud::BuildDuelHud() {
     Rect& edge = Rect::Make("edge pulse", *root);
     edge.Stretch();
     edge.SetFirst();
-    edgePulse = &Img(edge, EdgeSprite(), {1, 0.2f, 0.14f, 0});
+    edgePulse = &Img(edge, EdgeSprite(), {1, 0.2f, 0.14f, 0}, true);
     BuildReplayButtons(*this);
 }
 

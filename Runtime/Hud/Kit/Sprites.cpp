@@ -100,10 +100,11 @@ SpriteRef HudKit::Grad(const Color& a, const Color& b) {
 }
 
 const SpriteRef& HudKit::EdgeSprite() {
-    static const SpriteRef sprite = Sprite::Make(Stencil("edge", 64, 64, [](float x, float y) {
+    auto rim = [](float x, float y) {
         float u = x / 32 - 1, v = y / 32 - 1, s = std::sqrt(std::sqrt(u * u * u * u + v * v * v * v));
         return Smooth(Clamp01((s - 0.64f) / 0.41f));
-    }));
+    };
+    static const SpriteRef sprite = Sprite::Make(Stencil("edge", 64, 64, rim), 17, 31);  // as wide on all sides
     return sprite;
 }
 

@@ -107,7 +107,7 @@ void Hud::UpdatePowerHud(bool playing) {
 }
 
 bool Hud::UnderHud(Vec2 p, float pad) const {
-    for (const Rect* plateRect : {tlPlate, trPlate, barsPlate, pauseBtn}) {
+    for (const Rect* plateRect : {tlPlate, trPlate, barsPlate, pauseBtn, duelTop}) {
         if (!plateRect->Visible()) continue;
         const auto corners = plateRect->Corners();
         const Vec2 low = corners[0] / canvas.Scale() - pad, high = corners[2] / canvas.Scale() + pad;

@@ -189,7 +189,7 @@ void Level(Sim& sim, Building* b) {
     const bool tower = b->levels >= 7;
     const Vec3 at(b->x, std::min(W::CH * static_cast<float>(b->levels), 40.0f), b->z);
     if (b->label.empty())
-        sim.CalloutTally(L::T(tower ? "Tower down" : "Leveled"), money, at, tower ? "big" : "");
+        sim.CalloutTally(tower ? L::T("Tower down") : L::T("Leveled"), money, at, tower ? "big" : "");
     else
         sim.Callout(L::F("{0} <em>+{1}</em>", L::F("{0} down", L::T(b->label)), Score::Money(money)), at, "big");
     if (b->bells) sim.Sfx("bellfall", 1.1f, at);

@@ -143,6 +143,7 @@ TEST_P(DuelScreen, HidesNothingFromAThumbThatIsStillFighting) {
         game->Frame();
         ASSERT_TRUE(Hud::live == screen && Screen().duelEnd->active) << duel;
         Wait();
+        while (Screen().BackCard()) Wait();  // a promotion
         if (duel % 2 == 0)
             Press(*Screen().deBtns[0].node);
         else
