@@ -76,6 +76,10 @@ static void BuildButtons(Hud& hud) {
 void Hud::BuildDuelEnd() {
     duelEnd = &Card("duel end", duelEndInner);
     duelEnd->active = false;
+    Rect& shade = Rect::Make("shade", *duelEnd);  // the league's line reaches far out over the city
+    shade.Stretch();
+    shade.SetFirst();
+    veils.push_back(&Img(shade, veilH, White));
     Rect& c = *duelEndInner;
     c.column->spacing = 7;
     tDeKick = &FittedRow(c, fType, 10.5f, Alarm, 6, matType);

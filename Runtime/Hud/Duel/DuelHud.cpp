@@ -62,7 +62,7 @@ void Hud::BuildDuelHud() {
     duelTop->alpha = 0;
     duelTop->takesTaps = false;
     Shade(*duelTop, 12);
-    tDuelKick = &Shrinking(Typed(Line(*duelTop, "kick", 0, 13), 10, Kick, "", Align::Top, 10), 6);
+    tDuelKick = &Shrinking(Typed(Line(*duelTop, "kick", 0, 13), 10, Ink, "", Align::Top, 10), 6);
     Rect& clock = Rect::Make("clock", *duelTop).Place(TC, MID, {0, -28}, {200, 32});
     tDuelClock = &Txt(clock, fBlack, 30, Ink, "", Align::Center, 1);
     tDuelClock->material = matShadow;
@@ -123,7 +123,7 @@ static void ShowTug(Hud& hud, double you, double rival) {
                         (down                ? L::T("KO")
                          : Hud::RivalIsOwn() ? L::T("Last run")
                                              : L::T("Rival"));
-    hud.tTugRiv->color = theirs;
+    hud.tTugRiv->color = down ? K::InkDim : theirs;
 }
 
 static void ShowScoreRow(Hud& hud, const char* name, const Color& c, double score, double full) {

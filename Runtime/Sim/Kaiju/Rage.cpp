@@ -203,7 +203,9 @@ float Height(const Building& b) { return W::CH * static_cast<float>(b.levels); }
 bool Solid(const Sim& sim, const Vec3& p) {
     if (sim.ChunkAt(p)) return true;
     const Building* b = sim.BuildingAt(p.x, p.z);
-    return b && !b->collapsed && !b->leveled && !b->mound && p.y < Height(*b) + 1;
+    if (!b || b->collapsed || b->leveled || b->mound) return false;
+    const bool pitched = b->pitched || (sim.city.def.theme && sim.city.def.theme->pitched);
+    return p.y < Height(*b) + 1 + (pitched ? 0.5f * std::min(b->w, b->d) : 0);
 }
 
 Vec3 RagePos(const Sim& sim, float yaw, float d, float h, bool* raised = nullptr) {
