@@ -98,6 +98,7 @@ private:
     void Fields();
     void Water();
     void Roads();
+    void JoinVillage(const Vec3& road);
     void Plate(float x, float z, float w, float d, float y, MapColor color);
     void Strip(const Vec3& a, const Vec3& b, float w, float y);
     void Footprints();

@@ -103,6 +103,18 @@ void TownBuild::Roads() {
         for (size_t i = 1; i < lane.pts.size(); i++)
             if (inside(lane.pts[i - 1]) && inside(lane.pts[i])) Strip(lane.pts[i - 1], lane.pts[i], lane.w, 0.045f);
     }
+    if (village)
+        for (float x : {slot.crop.x, slot.crop.y}) JoinVillage({x, 0, 0});
+}
+
+// The isle's road ends at the village's edge, the lanes somewhere in the meadows.
+void TownBuild::JoinVillage(const Vec3& road) {
+    constexpr float REACH = 70;
+    const Vec3* nearest = nullptr;
+    for (const City::Lane& lane : city.lanes)
+        for (const Vec3& p : lane.pts)
+            if (!lane.canal && glm::distance(p, road) < (nearest ? glm::distance(*nearest, road) : REACH)) nearest = &p;
+    if (nearest && !InWater((road.x + nearest->x) / 2, nearest->z / 2)) Strip(road, *nearest, 8, 0.045f);
 }
 
 // --- What the monster leaves ----------------------------------------------------------------------------------------
