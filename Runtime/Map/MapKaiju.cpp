@@ -23,13 +23,14 @@ float Toward(float value, float goal, float most) { return value + std::clamp(go
 // The shortest way around.
 float Turned(float from, float to, float share) { return from + M3::WrapA(to - from) * share; }
 
-// On the map's layer, in the open: the city loaded at the same place neither shades it nor glows on it.
+// On the map's layer, dry and in the open: neither the run nor the city loaded at the same place shows on it.
 void MoveToMap(Node& node) {
-    static const PropertyId skyline = "_VantSkyline", noise = "_VantNoise";
+    static const PropertyId skyline = "_VantSkyline", noise = "_VantNoise", wet = "_VantKaijuWet";
     node.layer = Layer::Map;
     if (auto* renderer = node.Get<MeshRenderer>()) {
         renderer->values.Set(skyline, Texture::Black());
         renderer->values.Set(noise, Texture::White());
+        renderer->values.Set(wet, 0.0f);
     }
     for (const auto& child : node.Children()) MoveToMap(*child);
 }
