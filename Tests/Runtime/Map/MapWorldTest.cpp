@@ -4,10 +4,11 @@
 #include <gtest/gtest.h>
 
 #include "Engine/Clock.h"
-#include "Engine/Cosmetic.h"
 #include "Engine/Scene.h"
 #include "Engine/Store.h"
+#include "Runtime/App/R.h"
 #include "Runtime/App/Shell/GameMain.h"
+#include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/Skins.h"
@@ -213,26 +214,29 @@ TEST_F(Map, TheKaijuWaitsLeapsAndRoars) {
 
 // A look at the map in the middle of a run changes neither the run nor the next city.
 TEST(MapInGame, LeavesTheRunAlone) {
-    auto play = [](bool look) {
-        Cosmetic::Seed(1);  // a kaiju that stands still snorts when it likes, and its breath draws from R
-        test::GameDriver game({.graphics = false});
-        game.Until([] { return Sim::I && Sim::I->G.state == GS::Title && Sim::I->warmFrames == 0; });
-        Sim::I->StartGame();
-        game.Seconds(5);
-        if (look) {
-            MapWorld map(Sim::I->camera.Get(), Sim::I->sun.Get());
-            map.Show(true);
-            for (int page = 1; page < 6; page++) map.SetPage(page);
-            map.Update(1);
-            map.Show(false);
-        }
-        Sim::I->QueueAct(Act::Smash);
-        game.Seconds(5);
-        const uint64_t run = Sim::I->Hash();
-        GameMain::LoadCity(1, false, true);
-        game.Frames(2);
-        return std::pair(run, Sim::I->Hash());
+    test::GameDriver game({.graphics = false});
+    auto load = [&](int city) {
+        GameMain::LoadCity(city, false, true);
+        game.Frames(3);
+        return Sim::I->Hash();
     };
-    EXPECT_EQ(play(true), play(false));
+    game.Frames(2);
+    const uint64_t next = load(1);
+    load(0);
+    Sim::I->StartGame();
+    game.Seconds(3);
+
+    const auto state = [] { return std::tuple(Sim::I->Hash(), R::State(), W::Beach, W::Wet, City::SplitCap); };
+    const auto before = state();
+    {
+        MapWorld map(Sim::I->camera.Get(), Sim::I->sun.Get());
+        map.Show(true);
+        for (int page = 1; page < 6; page++) map.SetPage(page);
+        map.BeginWreck(4, 0, 3);
+        map.Update(1);
+        map.Show(false);
+    }
+    EXPECT_TRUE(state() == before);
+    EXPECT_EQ(load(1), next);
     Store::Close();
 }
