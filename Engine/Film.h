@@ -31,6 +31,8 @@ public:
     void Stop();
     void SetMuted(bool muted) { sound.SetVolume(muted ? 0.0f : 1.0f); }
 
+    bool Playing() const { return thread.joinable(); }
+
     // Shows what is due by Clock::Real. The sound goes on while all others are paused, and begins anew with each round.
     bool Update();
 

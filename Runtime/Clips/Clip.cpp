@@ -9,7 +9,6 @@
 
 #include "Engine/App.h"
 #include "Engine/Clock.h"
-#include "Engine/Files.h"
 #include "Engine/Format.h"
 #include "Engine/Guard.h"
 #include "Engine/Log.h"
@@ -20,6 +19,7 @@
 #include "Runtime/Clips/ClipPass.h"
 #include "Runtime/Clips/ClipScore.h"
 #include "Runtime/Clips/Spectacle.h"
+#include "Runtime/Services/Share.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -202,7 +202,7 @@ bool Clip::Export(float seconds, Done done, bool best) {
     Recorder& r = *recorder;
     if (r.live) r.Commit(true);
     const bool useBest = best && r.best;
-    const std::filesystem::path file = Files::Share() / (useBest ? "vantorel-clip.mp4" : "vantorel-clip-last.mp4");
+    const std::filesystem::path file = Share::Dir() / (useBest ? "vantorel-clip.mp4" : "vantorel-clip-last.mp4");
     std::error_code error;
     std::filesystem::remove(file, error);
     if (useBest)
@@ -250,7 +250,7 @@ bool Clip::Wanted() { return Films && Compute::Supported() && ClipEncoder::Avail
 bool Clip::Busy() { return exporting; }
 
 bool Clip::Ready() {
-    if (!Wanted() || !recorder || failed) return false;
+    if (!Wanted() || !recorder || failed || recorder->armedRun != Sim::Plays) return false;
     return recorder->best || !recorder->Last(ClipSeconds).packets.empty();
 }
 

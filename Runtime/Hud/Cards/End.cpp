@@ -123,7 +123,7 @@ void Hud::ShowEndCard() {
 
 void Hud::ShowEndPortal(float m) {
     endBtns[0].node->active = sim.ReviveOffer();
-    endBtns[3].node->active = false;  // nothing can be shared yet
+    endBtns[3].node->active = sim.city.def.day >= 0;
     const float target = sim.PortalTarget();
     const CityDef& def = sim.city.def;
     const std::optional<std::string> standing = def.day >= 0 ? Leaderboards::DailyLine(def.region) : std::nullopt;

@@ -75,6 +75,7 @@ void Hud::UpdateTitleKeys() {
 }
 
 void Hud::MenuGo() {
+    if (ReplayOpen()) return;
     if (sim.G.state == GS::Over && sim.InDuel()) {
         if (!BackCard()) DuelWays::Press(*this, DuelPress::First);
         return;

@@ -14,6 +14,7 @@
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/Platform.h"
 #include "Runtime/App/Score.h"
+#include "Runtime/Clips/Clip.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/Skins.h"
@@ -43,10 +44,13 @@ Hud::Hud(Sim& sim, std::shared_ptr<const VantAssets> assets) : HudKit(std::move(
     sim.OnChallenge += [this](const std::string& text) { ChallengeBanner(text); };
     sim.OnPower += [this](PU p) { OnPower(p); };
     sim.MenuGo = [this] { MenuGo(); };
+    Clip::Overlay = [this](int w, int h, bool vertical) { return ClipOverlay(w, h, vertical); };
 }
 
 Hud::~Hud() {
-    if (live == this) live = nullptr;
+    if (live != this) return;
+    live = nullptr;
+    Clip::Overlay = nullptr;
 }
 
 // Goes on through all levels. Duels are online without anybody who counts, too; where they are off, every level tries
