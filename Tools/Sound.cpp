@@ -1,8 +1,10 @@
 // Judges sounds without ears: tool_sound FILE... [-o sounds.png] prints a line of figures for each file and draws it:
 // its wave, and below which pitches sound when. Four pictures stand in a row, in the order of the lines.
 //
-//     LUFS     the loudest 0.4 seconds, as both ears hear it     attack   ms from a tenth to nine tenths of the peak
-//     crest    dB from the mean level to the peak                -20 dB   seconds after the peak until it has died away
+//     LUFS     as both ears hear it: the loudest 0.4 seconds, and the whole
+//     attack   ms from a tenth to nine tenths of the peak
+//     crest    dB from the mean level to the peak
+//     -20 dB   seconds after the peak until it has died away
 //     octaves  dB of the whole, around 31 Hz, 63 Hz, ... 16 kHz
 #include <array>
 #include <cstdio>
@@ -74,10 +76,11 @@ void Print(const std::string& name, const SoundClip& clip, const std::vector<flo
     };
     const auto last =
         std::find_if(levels.rbegin(), levels.rend(), [&](float level) { return level >= 0.1f * *highest; });
-    std::printf("%-22s %5.2f s  peak %4.2f at %4.2f s  %6.1f LUFS  attack %4d ms  crest %4.1f dB  -20 dB %5.2f s |",
-                name.c_str(), clip.Length(), peak, static_cast<float>(highest - levels.begin()) / 1000,
-                loudness.Loudest(), static_cast<int>(reaches(0.9f) - reaches(0.1f)), 2 * Decibel(peak) - Decibel(power),
-                static_cast<float>(last.base() - highest) / 1000);
+    std::printf(
+        "%-22s %5.2f s  peak %4.2f at %4.2f s  %5.1f %5.1f LUFS  attack %4d ms  crest %4.1f dB  -20 dB %5.2f s |",
+        name.c_str(), clip.Length(), peak, static_cast<float>(highest - levels.begin()) / 1000, loudness.Loudest(),
+        loudness.Whole(), static_cast<int>(reaches(0.9f) - reaches(0.1f)), 2 * Decibel(peak) - Decibel(power),
+        static_cast<float>(last.base() - highest) / 1000);
 
     std::array<double, 10> octaves{};
     double all = 0;

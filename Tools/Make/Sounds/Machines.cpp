@@ -36,12 +36,14 @@ Samples Rocket(Dice& dice) {
     return track;
 }
 
-// Something small and hard meets the kaiju's hide.
+// Something small and hard meets the kaiju's hide: a dull blow, and splinters that fly off.
 Samples Hit(Dice& dice) {
     Samples track = Silence(0.28f);
-    const float from = dice.Range(200, 260);
-    Add(track, Thump({.seconds = 0.25f, .from = from, .to = 95, .glide = 0.015f, .fall = 0.14f, .rise = 0.001f}));
-    Add(track, Noise(dice, {0.08f, Pass::Band, dice.Range(750, 1100), 0.8f, Fall(1.5f, 0.05f)}));
+    const float from = dice.Range(180, 280);
+    Add(track,
+        Thump({.seconds = 0.25f, .from = from, .to = 0.4f * from, .glide = 0.015f, .fall = 0.14f, .rise = 0.001f}));
+    Add(track, Noise(dice, {0.08f, Pass::Band, dice.Range(650, 1200), 0.8f, Fall(1.5f, 0.05f)}));
+    for (int i = 0; i < 4; i++) Knock(track, dice, {dice.Range(0, 0.05f), dice.Range(0, 0.5f), 0.3f});
     Finish(track, {.drive = 2, .rest = 0.5f});
     return track;
 }

@@ -127,25 +127,28 @@ Samples Tinkle(Dice& dice) {
 Samples Rubble(Dice& dice) {
     Samples track = Silence(0.95f);
     const Curve waves = [](float t) { return 70 * (1 + std::sin(9 * t)) * std::exp(-1.6f * t) + 8; };
-    Shower(track, dice, {0.02f, 0.85f, waves, 0.7f, 0.8f});
+    Shower(track, dice, {0.02f, 0.85f, waves, 0.5f, 0.8f});
     Finish(track, {.push = 5, .fade = 0.2f});
     return track;
 }
 
 Samples Step(Dice& dice) {
     Samples track = Silence(0.65f);
-    Add(track, Thump({.seconds = 0.6f, .from = dice.Range(100, 120), .to = 42, .fall = 0.4f, .rise = 0.003f}), 0, 1.3f);
-    Add(track, Mass(dice, {0.5f, Glide(2200, 120, 0.11f), -2.4f, 4, Fall(1, 0.35f, 0.005f)}));
-    Shower(track, dice, {0.01f, 0.35f, Glide(160, 0, 0.17f), 0.5f, 0.14f});
+    const float from = dice.Range(85, 130), weight = dice.Range(0.9f, 1.4f), dust = dice.Range(0.5f, 1.3f);
+    Add(track, Thump({.seconds = 0.6f, .from = from, .to = 0.38f * from, .fall = 0.4f, .rise = 0.003f}), 0, weight);
+    Add(track, Mass(dice, {0.5f, Glide(2200 * dust, 120, 0.11f), -2.4f, 5, Fall(1, 0.35f, 0.005f)}));
+    Shower(track, dice, {0.01f, 0.35f, Glide(220 * dust, 0, 0.17f), 0.55f, 0.16f});
     Finish(track, {.drive = 2.1f, .place = Place::Alley, .echo = 0.08f, .push = 3, .fade = 0.2f});
     return track;
 }
 
 Samples Stomp(Dice& dice) {
     Samples track = Silence(1.5f);
-    const float from = dice.Range(100, 120);
-    Add(track, Thump({.seconds = 1.5f, .from = from, .to = 34, .glide = 0.06f, .fall = 1.1f, .rise = 0.003f}), 0, 1.6f);
-    Add(track, Mass(dice, {1.4f, Glide(1800, 120, 0.25f), -3, 4, Fall(1.2f, 1.1f, 0.006f), 40}));
+    const float from = dice.Range(90, 125), dust = dice.Range(0.7f, 1.5f);
+    const ThumpShape fall = {
+        .seconds = 1.5f, .from = from, .to = 0.31f * from, .glide = 0.06f, .fall = 1.1f, .rise = 0.003f};
+    Add(track, Thump(fall), 0, 1.6f);
+    Add(track, Mass(dice, {1.4f, Glide(1800 * dust, 120, 0.25f), -3, 5, Fall(1.2f, 1.1f, 0.006f), 40}));
     Finish(track, {.drive = 3.2f, .echo = 0.12f, .push = 4, .fade = 0.4f});
     return track;
 }
