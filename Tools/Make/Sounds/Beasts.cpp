@@ -123,8 +123,9 @@ Samples Whoosh(Dice& dice) {
     };
     const Curve pitch = [=](float t) { return 380 + high * std::exp(-std::pow((t - middle) / 0.07f, 2.0f)); };
     Samples track = Noise(dice, {0.5f, Pass::Band, pitch, 1.5f, near});
-    Add(track, Noise(dice, {0.5f, Pass::Band, Glide(500, 240, 0.3f), 1.2f, near}), 0, 1.1f);
-    Add(track, Noise(dice, {0.5f, Pass::Band, 3200, 0.8f, [=](float t) { return 0.35f * near(t) * near(t); }}));
+    Add(track, Noise(dice, {0.5f, Pass::Band, Glide(600, 260, 0.3f), 1.2f, near}), 0, 1.4f);
+    Add(track, Noise(dice, {0.5f, Pass::Band, 3000, 0.8f, [=](float t) { return 0.25f * near(t) * near(t); }}));
+    Tremble(track, dice, 0.6f);
     Finish(track, {.push = 3, .rest = 0.5f});
     return track;
 }

@@ -108,6 +108,13 @@ Samples Noise(Dice& dice, const NoiseShape& shape) {
     return track;
 }
 
+void Tremble(Samples& track, Dice& dice, float amount, float pace) {
+    Filter slow(pace, 0.7f);
+    // Noise that is cut so low keeps only the root of its share of the whole range.
+    const float gain = amount * std::sqrt(static_cast<float>(Rate) / pace);
+    for (float& sample : track) sample *= std::max(0.0f, 1 + gain * slow.Low(dice.Swing()));
+}
+
 Samples Thump(const ThumpShape& shape) {
     Samples track = Silence(shape.seconds);
     Line pitch(Glide(shape.from, shape.to, shape.glide)), level(Fall(1, shape.fall));

@@ -109,6 +109,9 @@ struct NoiseShape {
 };
 Samples Noise(Dice& dice, const NoiseShape& shape);
 
+// Torn air: the level trembles at random, some dozens of times a second.
+void Tremble(Samples& track, Dice& dice, float amount, float pace = 35);
+
 // A heavy thing lands: a tone that falls at once.
 struct ThumpShape {
     float seconds, from, to;

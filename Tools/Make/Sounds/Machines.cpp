@@ -52,17 +52,18 @@ Samples Hit(Dice& dice) {
 Samples Jet(Dice& dice) {
     constexpr float LENGTH = 3.4f, PASS = 1.1f;
     const auto nearness = [](float t) { return 1 / (1 + std::pow((t - PASS) / (t < PASS ? 0.28f : 0.55f), 2.0f)); };
-    const Curve turbine = [=](float t) { return 350 + 1500 * nearness(t); };
+    const Curve turbine = [=](float t) { return 220 + 700 * nearness(t); };
     Samples track = Noise(dice, {LENGTH, Pass::Band, turbine, 0.6f, nearness});
     Samples thunder = Mass(dice, {LENGTH, 1200, -3, 5, [=](float t) { return nearness(std::max(0.0f, t - 0.2f)); }});
     Normalize(thunder, 1.6f);
     Add(track, thunder);
+    Tremble(track, dice, 0.6f);
     float phase = 0;
     const float whine = dice.Range(1500, 1900);
     for (size_t i = 0; i < track.size(); i++) {
         const float t = Seconds(i);
         phase += whine * (1.12f - 0.34f * Smooth(PASS - 0.4f, PASS + 0.4f, t)) / static_cast<float>(Rate);
-        track[i] += 0.12f * Saw(phase) * nearness(t + 0.1f);
+        track[i] += 0.06f * Saw(phase) * nearness(t + 0.1f);
     }
     Finish(track, {.drive = 1.5f, .echo = 0.15f, .push = 3, .fade = 0.8f});
     return track;

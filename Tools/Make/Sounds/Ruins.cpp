@@ -57,7 +57,7 @@ Samples Crunch(Dice& dice) {
     }
     for (int i = 0; i < 2; i++)
         Knock(track, dice, {dice.Range(0, 0.08f), dice.Range(0.3f, 0.8f), 0.12f, Matter::Metal});
-    Add(track, Mass(dice, {0.6f, Glide(5000, 250, 0.2f), -1, 5, Fall(0.6f, 0.45f, 0.01f), 70}));
+    Add(track, Mass(dice, {0.6f, Glide(3500, 250, 0.2f), -2, 5, Fall(0.9f, 0.45f, 0.01f), 70}));
     Shower(track, dice, {0.1f, 0.6f, Glide(260, 0, 0.25f), 0.8f, 0.2f});
     Finish(track, {.drive = 2.7f, .place = Place::Alley, .echo = 0.08f, .push = 4, .fade = 0.2f});
     return track;
@@ -108,11 +108,15 @@ Samples Groan(Dice& dice) {
     return track;
 }
 
+// The pane bursts, then its pieces break on the ground: so many that they hiss.
 Samples Glass(Dice& dice) {
     Samples track = Silence(0.75f);
-    Add(track, Noise(dice, {0.05f, Pass::High, 2500, 0.7f, Fall(0.9f, 0.03f)}));
+    const float pane = dice.Range(900, 1700);
+    Add(track, Noise(dice, {0.05f, Pass::High, 1500, 0.7f, Fall(0.9f, 0.03f)}));
+    Add(track, Noise(dice, {0.3f, Pass::Band, pane, 1, Fall(2, 0.3f)}));
+    Add(track, Noise(dice, {0.72f, Pass::Band, dice.Range(3500, 5500), 0.6f, Fall(0.45f, 0.8f, 0.03f)}));
     for (int i = 0; i < 18; i++) Knock(track, dice, {dice.Range(0, 0.04f), dice.Value(), 0.35f, Matter::Glass});
-    Shower(track, dice, {0.03f, 0.7f, Glide(210, 0, 0.28f), 0.9f, 0.55f, Matter::Glass});
+    Shower(track, dice, {0.03f, 0.7f, Glide(380, 0, 0.3f), 1, 0.55f, Matter::Glass});
     Finish(track, {.place = Place::Alley, .echo = 0.06f, .push = 3, .fade = 0.2f});
     return track;
 }
