@@ -53,7 +53,7 @@ Samples Jet(Dice& dice) {
     constexpr float LENGTH = 3.4f, PASS = 1.1f;
     const auto nearness = [](float t) { return 1 / (1 + std::pow((t - PASS) / (t < PASS ? 0.28f : 0.55f), 2.0f)); };
     const Curve turbine = [=](float t) { return 220 + 700 * nearness(t); };
-    Samples track = Noise(dice, {LENGTH, Pass::Band, turbine, 0.6f, nearness});
+    Samples track = Noise(dice, {LENGTH, Pass::Band, turbine, 1, nearness});
     Samples thunder = Mass(dice, {LENGTH, 1200, -3, 5, [=](float t) { return nearness(std::max(0.0f, t - 0.2f)); }});
     Normalize(thunder, 1.6f);
     Add(track, thunder);
@@ -65,7 +65,8 @@ Samples Jet(Dice& dice) {
         phase += whine * (1.12f - 0.34f * Smooth(PASS - 0.4f, PASS + 0.4f, t)) / static_cast<float>(Rate);
         track[i] += 0.06f * Saw(phase) * nearness(t + 0.1f);
     }
-    Finish(track, {.drive = 1.5f, .echo = 0.15f, .push = 3, .fade = 0.8f});
+    Cut(track, Pass::Low, 2500);
+    Finish(track, {.echo = 0.15f, .push = 3, .fade = 0.8f});
     return track;
 }
 

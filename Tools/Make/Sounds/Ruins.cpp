@@ -47,19 +47,20 @@ Samples Crumble(Dice& dice) {
     return track;
 }
 
+// A fist goes through a wall: beams, plaster, whatever stood behind it.
 Samples Crunch(Dice& dice) {
     Samples track = Silence(0.75f);
-    Add(track, Noise(dice, {0.25f, Pass::Band, Glide(1400, 280, 0.11f), 0.5f, Fall(1.7f, 0.18f, 0.001f)}));
-    Add(track, Thump({.seconds = 0.4f, .from = 170, .to = 66, .glide = 0.02f, .fall = 0.22f}), 0, 1.1f);
-    for (int i = 0; i < 26; i++) {
+    Add(track, Noise(dice, {0.3f, Pass::Band, Glide(900, 260, 0.11f), 0.6f, Fall(2.4f, 0.25f, 0.001f)}));
+    Add(track, Thump({.seconds = 0.4f, .from = 170, .to = 66, .glide = 0.02f, .fall = 0.22f}), 0, 1);
+    for (int i = 0; i < 24; i++) {
         const float early = dice.Value();
-        Knock(track, dice, {0.12f * early * early, dice.Value(), 0.6f});
+        Knock(track, dice, {0.16f * early * early, dice.Range(0.2f, 1), 0.7f});
     }
     for (int i = 0; i < 2; i++)
         Knock(track, dice, {dice.Range(0, 0.08f), dice.Range(0.3f, 0.8f), 0.12f, Matter::Metal});
-    Add(track, Mass(dice, {0.6f, Glide(3500, 250, 0.2f), -2, 5, Fall(0.9f, 0.45f, 0.01f), 70}));
-    Shower(track, dice, {0.1f, 0.6f, Glide(260, 0, 0.25f), 0.8f, 0.2f});
-    Finish(track, {.drive = 2.7f, .place = Place::Alley, .echo = 0.08f, .push = 4, .fade = 0.2f});
+    Shower(track, dice, {0.1f, 0.65f, Glide(160, 0, 0.3f), 1, 0.35f});
+    Tremble(track, dice, 0.3f, 50);
+    Finish(track, {.drive = 1.8f, .place = Place::Alley, .echo = 0.08f, .push = 4, .fade = 0.2f});
     return track;
 }
 
@@ -77,7 +78,7 @@ Samples Crack(Dice& dice) {
 
 // Steel beams bend: they stick and slip, faster the harder they are pulled, and the whole frame sings along.
 Samples Groan(Dice& dice) {
-    constexpr std::array<float, 6> FRAME = {131, 214, 371, 560, 905, 1480};
+    constexpr std::array<float, 6> FRAME = {131, 214, 371, 640, 1090, 1870};
     Samples track = Silence(2);
     std::array<Filter, 6> frame;
     const float size = dice.Range(0.85f, 1.15f), pitch = dice.Range(55, 80);
@@ -98,7 +99,7 @@ Samples Groan(Dice& dice) {
             slip += dice.Range(5, 14);
         }
         for (size_t k = 0; k < frame.size(); k++)
-            track[i] += level * frame[k].Band(slip) * (1 - 0.1f * static_cast<float>(k));
+            track[i] += level * frame[k].Band(slip) * (0.6f + 0.15f * static_cast<float>(k));
     }
     Normalize(track, 1.2f);
     for (int i = 0; i < 6; i++)
@@ -195,8 +196,8 @@ Samples Water(Dice& dice, float seconds, float weight) {
 }
 
 Samples Splash(Dice& dice) {
-    Samples track = Water(dice, 1.8f, 1.3f);
-    Finish(track, {.drive = 1.6f, .echo = 0.12f, .push = 4, .fade = 0.4f});
+    Samples track = Water(dice, 1.8f, 0.8f);
+    Finish(track, {.drive = 1.2f, .echo = 0.12f, .push = 2, .fade = 0.4f});
     return track;
 }
 
