@@ -3,9 +3,7 @@
 #include <cmath>
 
 #include "Engine/Clock.h"
-#include "Engine/Format.h"
 #include "Engine/Renderer.h"
-#include "Runtime/App/LoadClock.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Map/MapLog.h"
 #include "Runtime/Map/MapLook.h"

@@ -1,7 +1,6 @@
 #include "Runtime/Map/MapWorld.h"
 
 #include "Engine/Clock.h"
-#include "Engine/Format.h"
 #include "Engine/Globals.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Map/MapLook.h"
