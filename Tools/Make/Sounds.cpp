@@ -25,8 +25,18 @@ static bool Write(const std::filesystem::path& file, std::span<const Samples> ea
     const auto rate = static_cast<size_t>(Rate);
     const size_t frame = 2 * ears.size(), length = frame * ears[0].size();
     bytes.reserve(44 + length);
-    text("RIFF"), put(36 + length, 4), text("WAVEfmt "), put(16, 4), put(1, 2), put(ears.size(), 2);
-    put(rate, 4), put(rate * frame, 4), put(frame, 2), put(16, 2), text("data"), put(length, 4);
+    text("RIFF");
+    put(36 + length, 4);
+    text("WAVEfmt ");
+    put(16, 4);
+    put(1, 2);  // plain numbers
+    put(ears.size(), 2);
+    put(rate, 4);
+    put(rate * frame, 4);
+    put(frame, 2);
+    put(16, 2);
+    text("data");
+    put(length, 4);
     for (size_t i = 0; i < ears[0].size(); i++)
         for (const Samples& ear : ears)
             put(static_cast<size_t>(std::lrint(32767 * std::clamp(ear[i], -1.0f, 1.0f))), 2);

@@ -15,22 +15,39 @@ void AddChest(Samples& track, float level) {
     Add(track, chest);
 }
 
-// Two surges of breath; where they are strongest the voice breaks.
+// Two surges of breath; where they are strongest the voice breaks. Above the chest's voice cries a second, narrower
+// one.
 Samples Roar(Dice& dice) {
     const float size = dice.Range(0.84f, 1.04f), pause = dice.Range(0.6f, 0.95f), second = dice.Range(0.25f, 0.6f);
-    const Throat throat = {
+    const float haste = dice.Range(0.95f, 1.5f), tune = dice.Range(0.75f, 1.25f), late = dice.Range(0, 0.4f);
+    const Throat chest = {
         .seconds = 3,
         .breath =
             [=](float t) {
+                t *= haste;
                 const float first = Smooth(0, 0.16f, t) * (1 - 0.45f * Smooth(pause, pause + 0.25f, t));
                 return (first + second * Smooth(pause + 0.2f, pause + 0.5f, t)) * (1 - Smooth(1.7f, 2.7f, t));
             },
-        .jaw = Swell(0.02f, 0.4f, 1.3f, 2.7f),
-        .pitch = [](float t) { return 54 + 66 * Smooth(0, 0.4f, t) - 62 * Smooth(0.9f, 2.6f, t); },
+        .jaw = Swell(0.02f, 0.4f, 1.3f / haste, 2.7f / haste),
+        .pitch = [=](float t) { return 54 + 66 * Smooth(0, 0.4f, t) - 62 * Smooth(0.9f, 2.6f, haste * t); },
         .size = size,
         .hoarse = 0.45f,
     };
-    Samples track = Voice(dice, throat);
+    const Throat cry = {
+        .seconds = 3,
+        .breath = Swell(late, late + 0.3f, 0.9f / haste, 2.2f / haste, 0.6f),
+        .jaw = chest.jaw,
+        .pitch =
+            [=](float t) {
+                return tune * (230 + 190 * Smooth(late, late + 0.5f, t) - 260 * Smooth(0.8f, 2.4f, haste * t));
+            },
+        .size = 1.25f,
+        .hoarse = 0.4f,
+    };
+    Samples track = Voice(dice, chest), above = Voice(dice, cry);
+    Normalize(track);
+    Normalize(above, dice.Range(0.25f, 0.5f));
+    Add(track, above);
     Drive(track, 2);
     AddChest(track, 0.5f);
     Finish(track, {.echo = 0.2f, .seconds = 3.3f, .push = 4, .fade = 0.5f});
@@ -69,11 +86,12 @@ Samples LionRoar(Dice& dice) {
 }
 
 Samples Growl(Dice& dice) {
+    const float pitch = dice.Range(36, 52), bend = dice.Range(5, 25), open = dice.Range(0.2f, 0.6f);
     const Throat throat = {
         .seconds = 1.6f,
-        .breath = Swell(0, 0.3f, 0.8f, 1.55f, 0.45f),
-        .jaw = Swell(0.1f, 0.6f, 0.8f, 1.5f, 0.35f),
-        .pitch = [](float t) { return 46 + 12 * Smooth(0, 0.5f, t) - 16 * Smooth(0.6f, 1.5f, t); },
+        .breath = Swell(0, dice.Range(0.15f, 0.6f), 0.8f, 1.55f, 0.45f),
+        .jaw = Swell(0.1f, 0.6f, 0.8f, 1.5f, open),
+        .pitch = [=](float t) { return pitch + bend * (Smooth(0, 0.5f, t) - Smooth(0.6f, 1.5f, t)); },
         .size = dice.Range(0.85f, 1),
         .hoarse = 0.5f,
     };
@@ -132,9 +150,11 @@ Samples Whoosh(Dice& dice) {
 
 Samples WingFlap(Dice& dice) {
     Samples track = Silence(0.8f);
-    const Curve beat = Fall(1, 0.5f, 0.09f);
+    const float length = dice.Range(0.35f, 0.6f), rise = dice.Range(0.06f, 0.12f);
+    const Curve beat = Fall(1, length, rise);
     Add(track, Noise(dice, {0.7f, Pass::Band, Glide(dice.Range(260, 340), 120, 0.12f), 0.7f, beat}), 0, 1.4f);
-    Add(track, Noise(dice, {0.5f, Pass::Band, Glide(1500, 500, 0.12f), 0.7f, Fall(0.5f, 0.3f, 0.08f)}));
+    Add(track,
+        Noise(dice, {0.5f, Pass::Band, Glide(1500, 500, 0.12f), 0.7f, Fall(dice.Range(0.3f, 0.8f), 0.3f, 0.08f)}));
     Add(track, Thump({.seconds = 0.5f, .from = 75, .to = 40, .glide = 0.08f, .fall = 0.4f, .rise = 0.05f}), 0.03f,
         0.8f);
     for (int i = 0; i < 4; i++)

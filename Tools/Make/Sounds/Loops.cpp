@@ -81,12 +81,13 @@ public:
         const float start = dice.Range(0, LENGTH), pause = LENGTH / static_cast<float>(count);
         for (int i = 0; i < count; i++) {
             const float at = start + pause * (static_cast<float>(i) + dice.Range(0, 0.7f));
-            PutAt(at, make(dice), above + dice.Range(-4, 1), distance);
+            const Samples sound = make(dice);
+            PutAt(at, sound, above + dice.Range(-4, 1), distance);
         }
     }
 
-    Ears Heard(Place place = Place::City) {
-        const Ears echo = EchoAround(far, place);
+    Ears Heard() {
+        const Ears echo = EchoAround(far, Place::City);
         for (size_t ear = 0; ear < 2; ear++) Add(ears[ear], echo[ear]);
         return std::move(ears);
     }
@@ -204,7 +205,8 @@ Samples Crowd(Dice& dice) {
     for (int i = 0; i < 14; i++) {
         const float pitch = i % 2 ? dice.Range(95, 140) : dice.Range(170, 240);
         const Samples voice = Talk(dice, dice.Range(5, 16), pitch);
-        AddAround(track, voice, dice.Range(0, LENGTH), dice.Range(0.3f, 1));
+        const float at = dice.Range(0, LENGTH);
+        AddAround(track, voice, at, dice.Range(0.3f, 1));
     }
     return track;
 }
@@ -212,7 +214,7 @@ Samples Crowd(Dice& dice) {
 // ---- What moves there ----
 
 Samples Car(Dice& dice) {
-    const float length = dice.Range(4, 7), tyres = dice.Range(500, 1100);
+    const float length = dice.Range(4, 7), tyres = dice.Range(500, 1100), motor = dice.Range(38, 95);
     Samples track = Silence(length);
     Filter road, engine;
     float phase = 0;
@@ -220,10 +222,10 @@ Samples Car(Dice& dice) {
         const float t = Seconds(i), way = (t - length / 2) / (0.18f * length), near = 1 / (1 + way * way);
         if (i % 64 == 0) {
             road.Set(tyres * (0.5f + near), 0.6f);
-            engine.Set(110 * (1 - 0.04f * std::tanh(way)), 3);
+            engine.Set(2 * motor, 1.5f);
         }
-        phase += 58 * (1 - 0.05f * std::tanh(way)) / static_cast<float>(Rate);
-        track[i] = near * (road.Band(dice.Swing()) + 0.8f * engine.Band(Saw(phase))) * Smooth(0, 0.5f, t) *
+        phase += motor * (1 - 0.05f * std::tanh(way)) / static_cast<float>(Rate);
+        track[i] = near * (road.Band(dice.Swing()) + 0.5f * engine.Band(Saw(phase))) * Smooth(0, 0.5f, t) *
                    (1 - Smooth(length - 0.5f, length, t));
     }
     return track;
@@ -408,7 +410,7 @@ Ears MetroRural(Dice& dice) {
 Ears BayCity(Dice& dice) {
     Scene scene(dice, STREETS);
     scene.Put(Wave, 4, 2, 0.4f);
-    scene.PutAt(3, Blow(87, 109, 2.4f), 6, 0.9f);  // a ship in the fog
+    scene.PutAt(3, Blow(87, 109, 2), 3, 0.9f);  // a ship in the fog
     scene.Put(Gull, 4, 4);
     scene.Put(TramBell, 2, 4, 0.7f);
     return scene.Heard();
@@ -439,8 +441,8 @@ Ears DesertRural(Dice& dice) {
 
 Ears AlpineCity(Dice& dice) {
     Scene scene(dice, WIND);
-    scene.PutAt(2, Tolling(dice, 196), 6, 0.8f);
-    scene.PutAt(11, Tolling(dice, 262), 3, 0.8f);
+    scene.PutAt(2, Tolling(dice, 196), 4, 0.8f);
+    scene.PutAt(11, Tolling(dice, 262), 2, 0.8f);
     scene.Put(Car, 2, 2, 0.6f);
     return scene.Heard();
 }
@@ -456,8 +458,8 @@ Ears LagoonCity(Dice& dice) {
     Scene scene(dice, NIGHT);
     scene.Put(Lap, 30, 6, 0.2f);
     scene.PutAt(0, Crowd(dice), 2, 0.8f);
-    scene.PutAt(5, Tolling(dice, 233), 6, 0.8f);
-    scene.PutAt(6, Tolling(dice, 175), 4, 0.8f);
+    scene.PutAt(5, Tolling(dice, 233), 4, 0.8f);
+    scene.PutAt(6, Tolling(dice, 175), 2, 0.8f);
     return scene.Heard();
 }
 

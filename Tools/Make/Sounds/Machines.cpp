@@ -7,9 +7,10 @@ namespace {
 
 Samples Shot(Dice& dice) {
     Samples track = Silence(0.4f);
-    Add(track, Noise(dice, {0.012f, Pass::High, 800, 0.6f, Fall(2.6f, 0.01f)}));
-    Add(track, Noise(dice, {0.2f, Pass::Band, Glide(dice.Range(1000, 1500), 420, 0.04f), 0.5f, Fall(1.5f, 0.08f)}));
-    Add(track, Thump({.seconds = 0.2f, .from = 260, .to = 110, .glide = 0.012f, .fall = 0.07f}), 0, 0.5f);
+    const float bore = dice.Range(0.7f, 1.4f), blast = dice.Range(1, 2);
+    Add(track, Noise(dice, {0.012f, Pass::High, 800 * bore, 0.6f, Fall(2.6f, 0.01f)}));
+    Add(track, Noise(dice, {0.2f, Pass::Band, Glide(1250 * bore, 420 * bore, 0.04f), 0.5f, Fall(blast, 0.08f)}));
+    Add(track, Thump({.seconds = 0.2f, .from = 260 * bore, .to = 110, .glide = 0.012f, .fall = 0.07f}), 0, 0.5f);
     Finish(track, {.drive = 2, .place = Place::Alley, .echo = 0.15f, .push = 3});
     return track;
 }
@@ -26,8 +27,8 @@ Samples Cannon(Dice& dice) {
 // The propellant cracks alight, then the motor tears the air on its way.
 Samples Rocket(Dice& dice) {
     Samples track = Silence(1.1f);
-    const float pitch = dice.Range(850, 1200);
-    const Curve leaves = [](float t) { return Smooth(0, 0.05f, t) * std::exp(-3.2f * t); };
+    const float pitch = dice.Range(750, 1400), swift = dice.Range(2.4f, 4.5f);
+    const Curve leaves = [=](float t) { return Smooth(0, 0.05f, t) * std::exp(-swift * t); };
     Add(track, Noise(dice, {1.05f, Pass::Band, Glide(pitch + 1500, pitch, 0.33f), 0.7f, leaves}), 0, 1.1f);
     for (float& sample : track) sample *= 1 + 0.35f * dice.Swing();
     Add(track, Mass(dice, {1.1f, 3000, -3, 3, leaves, 25}), 0, 2.2f);
@@ -50,8 +51,11 @@ Samples Hit(Dice& dice) {
 
 // Two engines pass overhead and drag their thunder behind them.
 Samples Jet(Dice& dice) {
-    constexpr float LENGTH = 3.4f, PASS = 1.1f;
-    const auto nearness = [](float t) { return 1 / (1 + std::pow((t - PASS) / (t < PASS ? 0.28f : 0.55f), 2.0f)); };
+    constexpr float LENGTH = 3.4f;
+    const float pass = dice.Range(0.8f, 1.3f), swift = dice.Range(0.75f, 1.25f);
+    const auto nearness = [=](float t) {
+        return 1 / (1 + std::pow((t - pass) * swift / (t < pass ? 0.28f : 0.55f), 2.0f));
+    };
     const Curve turbine = [=](float t) { return 220 + 700 * nearness(t); };
     Samples track = Noise(dice, {LENGTH, Pass::Band, turbine, 1, nearness});
     Samples thunder = Mass(dice, {LENGTH, 1200, -3, 5, [=](float t) { return nearness(std::max(0.0f, t - 0.2f)); }});
@@ -62,7 +66,7 @@ Samples Jet(Dice& dice) {
     const float whine = dice.Range(1500, 1900);
     for (size_t i = 0; i < track.size(); i++) {
         const float t = Seconds(i);
-        phase += whine * (1.12f - 0.34f * Smooth(PASS - 0.4f, PASS + 0.4f, t)) / static_cast<float>(Rate);
+        phase += whine * (1.12f - 0.34f * Smooth(pass - 0.4f, pass + 0.4f, t)) / static_cast<float>(Rate);
         track[i] += 0.06f * Saw(phase) * nearness(t + 0.1f);
     }
     Cut(track, Pass::Low, 2500);
@@ -73,10 +77,10 @@ Samples Jet(Dice& dice) {
 Samples Siren(Dice& dice) {
     Samples track = Silence(2.5f);
     Filter horn(900, 1.6f), edge(2200, 2);
-    const float pitch = dice.Range(415, 445);
+    const float pitch = dice.Range(400, 460), length = dice.Range(0.45f, 1);
     float phase = 0;
     for (size_t i = 0; i < track.size(); i++) {
-        const float t = Seconds(i), turn = std::fmod(t, 0.72f) / 0.72f;
+        const float t = Seconds(i), turn = t / length - std::floor(t / length);
         phase += (pitch + 480 * Smooth(0, 0.75f, turn) * (1 - Smooth(0.75f, 1, turn))) / static_cast<float>(Rate);
         const float x = Saw(phase);
         track[i] = (horn.Band(x) + 0.7f * edge.Band(x)) * Smooth(0, 0.04f, t) * (1 - Smooth(1.9f, 2.16f, t));
@@ -110,7 +114,7 @@ Samples Charge(Dice& dice, float seconds, float from, float octaves, float secon
 }
 
 Samples RailGun(Dice& dice) {
-    Samples track = Charge(dice, RAIL_SHOT, 70, 3.8f, 1.5035f);
+    Samples track = Charge(dice, RAIL_SHOT, dice.Range(62, 80), 3.8f, 1.5035f);
     track.resize(Frames(3.6f));
     Samples shot = Silence(1.9f);
     Add(shot, Noise(dice, {0.03f, Pass::High, 900, 0.7f, Fall(3.2f, 0.025f)}));
@@ -129,7 +133,7 @@ Samples RailGun(Dice& dice) {
 
 // The eye gathers light, then the beam burns for a second.
 Samples Laser(Dice& dice) {
-    Samples track = Charge(dice, LASER_SHOT, 180, 3.2f, 1.259f);
+    Samples track = Charge(dice, LASER_SHOT, dice.Range(160, 205), 3.2f, 1.259f);
     track.resize(Frames(2.9f));
     Samples beam = Noise(dice, {1.4f, Pass::High, 1800, 0.7f, Fall(0.7f, 1.1f)});
     float phase = 0, other = 0;
@@ -165,9 +169,10 @@ Samples Gong(Dice& dice) {
 // Three pipes of a locomotive, and the steam that drives them.
 Samples Whistle(Dice& dice) {
     Samples track = Silence(2.6f);
-    const Curve blast = [](float t) {
-        const float first = Smooth(0, 0.06f, t) * (1 - Smooth(0.45f, 0.55f, t));
-        return first + Smooth(0.7f, 0.78f, t) * (1 - Smooth(1.75f, 2.1f, t));
+    const float pause = dice.Range(0.3f, 0.8f);
+    const Curve blast = [=](float t) {
+        const float first = Smooth(0, 0.06f, t) * (1 - Smooth(pause, pause + 0.1f, t));
+        return first + Smooth(pause + 0.25f, pause + 0.33f, t) * (1 - Smooth(1.75f, 2.1f, t));
     };
     for (float pipe : {311.0f, 392.0f, 523.0f}) {
         float phase = 0, flutter = 0;
@@ -296,12 +301,12 @@ Samples PodLift(Dice& dice) {
 
 std::span<const Recipe> Machines() {
     static constexpr Recipe MACHINES[] = {
-        {"shot", 6, Shot},
+        {"shot", 8, Shot},
         {"cannon", 5, Cannon},
         {"rocket", 5, Rocket},
-        {"hit", 5, Hit},
+        {"hit", 6, Hit},
         {"jet", 4, Jet},
-        {"siren", 2, Siren},
+        {"siren", 3, Siren},
         {"gong", 1, Gong},
         {"railgun", 2, RailGun, RAIL_SHOT},
         {"laser", 2, Laser, LASER_SHOT},

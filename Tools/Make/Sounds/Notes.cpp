@@ -280,7 +280,7 @@ std::span<const Recipe> Notes() {
         {"namecard", 1, NameCard},
         {"claim", 1, Claim},
         {"route", 1, Route},
-        {"powerup", 2, PowerUp},
+        {"powerup", 1, PowerUp},
         {"portal", 1, Portal},
         {"vanish", 1, Vanish, SWALLOWED},
         {"field", 4, Field},

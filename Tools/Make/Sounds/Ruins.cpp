@@ -16,23 +16,27 @@ Samples Boom(Dice& dice) {
     return track;
 }
 
-// The mass comes down floor upon floor, ever faster, then slides apart.
+// The mass comes down floor upon floor, ever faster, then slides apart; a wall that stood a little longer follows.
 Samples BigBoom(Dice& dice) {
     constexpr float LENGTH = 3.2f;
     Samples track = Silence(LENGTH);
-    Add(track, Thump({.seconds = 1.6f, .from = 90, .to = 36, .glide = 0.08f, .fall = 1.3f, .rise = 0.004f}), 0, 1.6f);
-    const Curve weight = [](float t) {
-        return 1.5f * Smooth(0, 0.06f, t) * (t < 1.3f ? 1 - 0.25f * t : 0.675f * std::pow(10.0f, -(t - 1.3f)));
+    const float from = dice.Range(75, 110), bright = dice.Range(0.6f, 1.5f), slide = dice.Range(1, 1.7f);
+    Add(track, Thump({.seconds = 1.6f, .from = from, .to = 36, .glide = 0.08f, .fall = 1.3f, .rise = 0.004f}), 0, 1.6f);
+    const Curve weight = [=](float t) {
+        return 1.5f * Smooth(0, 0.06f, t) * (1 - 0.25f * std::min(t, slide)) *
+               std::pow(10.0f, -std::max(0.0f, t - slide));
     };
-    Add(track, Mass(dice, {LENGTH, Glide(5200, 230, 0.4f), -2.4f, 4.5f, weight}));
-    float at = 0, pause = dice.Range(0.2f, 0.28f);
-    for (int floor = 0; floor < 8 && at < 1.5f; floor++) {
+    Add(track, Mass(dice, {LENGTH, Glide(5200 * bright, 230, 0.4f), -2.4f, 5, weight}));
+    float at = 0, pause = dice.Range(0.15f, 0.36f);
+    for (int floor = 0; floor < 9 && at < 1.5f; floor++) {
         Samples slab = Noise(dice, {0.45f, Pass::Low, Glide(1500, 110, 0.11f), 0.7f, Fall(1.3f, 0.3f, 0.004f)});
         Add(slab, Thump({.seconds = 0.4f, .from = 110, .to = dice.Range(42, 58), .fall = 0.3f}), 0, 0.9f);
-        Add(track, slab, at, floor == 0 ? 1.4f : dice.Range(0.5f, 1));
+        Add(track, slab, at, floor == 0 ? 1.4f : dice.Range(0.4f, 1.1f));
         at += pause;
         pause *= 0.88f;
     }
+    const float wall = dice.Range(1.6f, 2.3f), height = dice.Range(0.2f, 0.8f);
+    Add(track, Noise(dice, {0.7f, Pass::Low, Glide(1200, 150, 0.2f), 0.7f, Fall(height, 0.6f, 0.01f)}), wall);
     Shower(track, dice, {0.05f, 3, Glide(260, 0, 1.1f), 1, 0.16f});
     Finish(track, {.drive = 2.7f, .echo = 0.12f, .push = 7, .fade = 0.7f});
     return track;
@@ -196,13 +200,13 @@ Samples Water(Dice& dice, float seconds, float weight) {
 }
 
 Samples Splash(Dice& dice) {
-    Samples track = Water(dice, 1.8f, 0.8f);
+    Samples track = Water(dice, 1.8f, dice.Range(0.5f, 1.2f));
     Finish(track, {.drive = 1.2f, .echo = 0.12f, .push = 2, .fade = 0.4f});
     return track;
 }
 
 Samples Wade(Dice& dice) {
-    Samples track = Water(dice, 0.9f, 0.6f);
+    Samples track = Water(dice, 0.9f, dice.Range(0.4f, 0.8f));
     Finish(track, {.drive = 1.3f, .echo = 0.06f, .push = 3, .fade = 0.3f});
     return track;
 }
@@ -232,9 +236,9 @@ Samples BellFall(Dice& dice) {
 
 std::span<const Recipe> Ruins() {
     static constexpr Recipe RUINS[] = {
-        {"boom", 5, Boom},     {"bigboom", 4, BigBoom}, {"crumble", 6, Crumble},   {"crunch", 6, Crunch},
-        {"crack", 4, Crack},   {"groan", 4, Groan},     {"glass", 6, Glass},       {"tinkle", 5, Tinkle},
-        {"rubble", 6, Rubble}, {"step", 6, Step},       {"stomp", 4, Stomp},       {"stomphit", 5, StompHit},
+        {"boom", 6, Boom},     {"bigboom", 5, BigBoom}, {"crumble", 8, Crumble},   {"crunch", 8, Crunch},
+        {"crack", 4, Crack},   {"groan", 4, Groan},     {"glass", 8, Glass},       {"tinkle", 6, Tinkle},
+        {"rubble", 8, Rubble}, {"step", 8, Step},       {"stomp", 4, Stomp},       {"stomphit", 5, StompHit},
         {"splash", 4, Splash}, {"wade", 5, Wade},       {"bellfall", 2, BellFall},
     };
     return RUINS;
