@@ -5,8 +5,8 @@
 // --skin ID puts a kaiju on a street, --pose ACT:SECONDS (sweep, slam, stomp, walk, roar, rest) moves it, and --view
 // looks at it: play, front, side, face or skins.
 // --isle N shows the world map instead: --stars 01233 says how far its towns are wrecked, --zoom 0.2 goes near, --town
-// N to one of them, and --wreck FROM:SECONDS is a moment while that town is torn down from FROM stars. --skin works,
-// too.
+// N to one of them, and --wreck FROM:SECONDS is a moment while that town is torn down from FROM stars. --turn
+// YAW,PITCH looks from elsewhere, and --skin works, too.
 #include <algorithm>
 #include <array>
 #include <cmath>
