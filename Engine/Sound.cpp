@@ -74,7 +74,8 @@ public:
             backlog.erase(backlog.begin(), backlog.begin() + static_cast<ptrdiff_t>(commands.Put(backlog)));
         }
         const uint64_t carried = done.load(std::memory_order_acquire);
-        const auto next = std::find_if(held.begin(), held.end(), [&](const auto& each) { return each.first > carried; });
+        const auto next =
+            std::find_if(held.begin(), held.end(), [&](const auto& each) { return each.first > carried; });
         held.erase(held.begin(), next);
     }
     // After the device has been closed: what it left undone.
@@ -407,6 +408,7 @@ void Sound::Stop() {
     SDL_AudioQuit();
 }
 
+bool Sound::Started() { return Mixer().device != 0; }
 int Sound::Rate() { return Mixer().rate; }
 
 static bool allPaused = false;

@@ -101,6 +101,7 @@ struct Sound {
     // Opens the sound device. Without one everything plays all the same, unheard.
     static void Start();
     static void Stop();
+    static bool Started();
     static int Rate();  // frames a second of the mix
 
     // Halts all sources but those that play while paused.

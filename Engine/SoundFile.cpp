@@ -119,8 +119,8 @@ bool ReadPlain(ByteView file, SoundClip& clip) {
         if (kind == "fmt " && part.size() >= 16) {
             clip.channels = static_cast<int>(Number(part, 2, 2));
             clip.rate = static_cast<int>(Number(part, 4, 4));
-            plain = Number(part, 0, 2) == 1 && Number(part, 14, 2) == 16 && (clip.channels == 1 || clip.channels == 2) &&
-                    clip.rate > 0 && clip.rate <= 384000;
+            plain = Number(part, 0, 2) == 1 && Number(part, 14, 2) == 16 &&
+                    (clip.channels == 1 || clip.channels == 2) && clip.rate > 0 && clip.rate <= 384000;
         } else if (kind == "data") {
             if (!plain) return false;
             clip.samples.resize(part.size() / 2 / clip.channels * clip.channels);

@@ -7,7 +7,10 @@
 #include <array>
 #include <functional>
 #include <map>
+#include <memory>
+#include <mutex>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "Engine/Sound.h"
@@ -17,13 +20,25 @@ namespace vantorel {
 
 class Sim;
 
-struct Take {
-    SoundClipRef clip;
+class Take {
+public:
+    explicit Take(SoundClipRef made) : clip(std::move(made)) {}
+    Take(std::string file, float peakT) : peakT(peakT), file(std::move(file)) {}
+
+    // Reads the file when it is first wanted; none when it can't be read. Any thread.
+    const SoundClipRef& Clip();
+
     float peakT = 0;  // seconds until its loudest moment
+
+private:
+    std::string file;
+    std::once_flag read;
+    SoundClipRef clip;
 };
+using Takes = std::vector<std::shared_ptr<Take>>;
 
 struct Cue {
-    std::vector<Take> synthClips, sampledClips;
+    Takes synthClips, sampledClips;
     float sampledGain = 1;
     float gap = 0;         // seconds between two of them, at least
     bool stinger = false;  // always from a file where there is one, and at its own pitch
@@ -33,7 +48,7 @@ using Cues = std::map<std::string, Cue, std::less<>>;
 
 struct SoundState::Audio {
     Cues cues;
-    std::map<std::string, std::vector<SoundClipRef>, std::less<>> loopClips;
+    std::map<std::string, Takes, std::less<>> loopClips;
     std::string ambience;  // of this city
     std::array<SoundSource, 24> voices;
     SoundSource beamSrc, heliSrc, alarmSrc, liftSrc;

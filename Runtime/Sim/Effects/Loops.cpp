@@ -77,8 +77,8 @@ private:
 void LoopTo(SoundState::Audio& audio, SoundSource& source, const char* name, float vol, float rate, float dt,
             float pitch) {
     if (vol > SILENT && !source.Clip()) {
-        const std::vector<SoundClipRef>& takes = audio.loopClips[name];
-        if (!takes.empty()) source.SetClip(takes[R::Int(static_cast<int>(takes.size()))]);
+        const Takes& takes = audio.loopClips[name];
+        if (!takes.empty()) source.SetClip(R::Pick(takes)->Clip());
     }
     if (!source.Clip()) return;
     source.SetVolume(Toward(source.Volume(), vol, rate * dt));
@@ -157,8 +157,9 @@ void Sim::LiftSound(bool on, float u, float dt) {
     if (!audio) return;
     SoundSource& lift = audio->liftSrc;
     if (on && Heard(*this)) {
-        const std::vector<SoundClipRef>& takes = audio->loopClips["liftloop"];
-        if (!lift.Clip() && !takes.empty()) lift.SetClip(takes[Cosmetic::Int(0, static_cast<int>(takes.size()))]);
+        const Takes& takes = audio->loopClips["liftloop"];
+        if (!lift.Clip() && !takes.empty())
+            lift.SetClip(takes[Cosmetic::Int(0, static_cast<int>(takes.size()))]->Clip());
         if (!lift.Clip()) return;
         const float s = M3::SmoothStep(0, 1, u);
         lift.SetVolume(Toward(lift.Volume(), LIFT_VOL * (0.3f + 0.7f * s), 2 * dt));

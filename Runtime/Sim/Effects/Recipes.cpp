@@ -58,12 +58,12 @@ static void Rubble(Buffer& b) {
 
 void BuildClips(Cues& cues) {
     auto add = [&](const std::string& name, int variants, float seconds, void (*recipe)(Buffer&)) {
-        std::vector<Take>& clips = cues[name].synthClips;
+        Takes& clips = cues[name].synthClips;
         clips.clear();
         for (int i = 0; i < variants; i++) {
             Buffer buffer(Synth::Count(seconds));
             recipe(buffer);
-            clips.push_back({Synth::Clip(name + std::to_string(i), std::move(buffer))});
+            clips.push_back(std::make_shared<Take>(Synth::Clip(name + std::to_string(i), std::move(buffer))));
         }
     };
     add("boom", 3, 1.4f, [](Buffer& b) {

@@ -1,6 +1,7 @@
 // Sounds by name: the two sets, and the voices that play them.
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 #include <optional>
 #include <utility>
 
@@ -10,6 +11,7 @@
 #include "Engine/Resources.h"
 #include "Engine/Split.h"
 #include "Engine/Store.h"
+#include "Engine/Task.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/Sim/Effects/Audio.h"
@@ -30,29 +32,29 @@ struct Rule {
 };
 constexpr Rule RULES[] = {
     // What breaks.
-    {"boom", 0.06f, 0.45f},
-    {"bigboom", 0.25f, 0.5f},
+    {"boom", 0.06f, 0.32f},
+    {"bigboom", 0.25f, 0.43f},
     {"crack", 0.15f, 0.25f},
-    {"groan", 0.5f, 0.14f},
-    {"crumble", 0.06f, 0.13f},
-    {"crunch", 0.07f, 0.25f},
-    {"rubble", 0.12f, 0.11f},
-    {"glass", 0.09f, 0.11f},
+    {"groan", 0.5f, 0.17f},
+    {"crumble", 0.06f, 0.125f},
+    {"crunch", 0.07f, 0.21f},
+    {"rubble", 0.12f, 0.13f},
+    {"glass", 0.09f, 0.1f},
     {"tinkle", 0.06f, 0.06f},
     {"bellfall", 1.5f, 0.85f},
     // The kaiju.
-    {"roar", 0, 0.6f},
+    {"roar", 0, 0.38f},
     {"growl", 0, 0.4f},
     {"whoosh", 0, 0.22f},
-    {"step", 0.1f, 0.35f},
+    {"step", 0.1f, 0.38f},
     {"stomp", 0, 0.5f},
-    {"stomphit", 0, 0.75f},
-    {"wade", 0.1f, 0},
+    {"stomphit", 0, 0.65f},
+    {"wade", 0.1f, 0.22f},
     {"splash", 0, 0.5f},
-    {"hit", 0.12f, 0.2f},
+    {"hit", 0.12f, 0.26f},
     {"spinelaunch", 0.05f, 0},
     // Those who fight back.
-    {"siren", 0, 0.2f},
+    {"siren", 0, 0.22f},
     {"shot", 0.05f, 0.11f},
     {"cannon", 0.1f, 0.35f},
     {"rocket", 0.1f, 0.2f},
@@ -114,11 +116,11 @@ Punch Measure(const SoundClip& clip) {
 }
 
 // Notes on the way when each is loudest.
-float MeanLoudness(std::vector<Take>& clips) {
+float MeanLoudness(const Takes& clips) {
     float sum = 0;
-    for (Take& take : clips) {
-        const Punch punch = Measure(*take.clip);
-        take.peakT = punch.at;
+    for (const auto& take : clips) {
+        const Punch punch = Measure(*take->Clip());
+        take->peakT = punch.at;
         sum += punch.loudness;
     }
     return clips.empty() ? 0 : sum / static_cast<float>(clips.size());
@@ -138,39 +140,33 @@ std::map<std::string, Punch, std::less<>> PunchTable() {
     return table;
 }
 
-bool IsLoop(std::string_view name) {
-    return name.starts_with("amb_") || name == "heli" || name == "alarm" || name == "liftloop";
-}
-
 struct AudioCache {
     Cues cues;
-    std::map<std::string, std::vector<SoundClipRef>, std::less<>> loopClips;
+    std::map<std::string, Takes, std::less<>> loopClips;
     SoundClipRef synthBeam;
     int draws = 0;
 };
 
-// The clips of the folder "Sfx". The cities' own sounds are as large as all others together: each is read when its city
-// is.
+// The files of the folder "Sfx". None is read here if the table knows it.
 void LoadSampled(AudioCache& cache) {
     const auto table = PunchTable();
     std::map<std::string, float> loudness;  // of all takes of a name together
     for (const std::string& file : Resources::In("Sfx")) {
-        if (file.starts_with("Sfx/amb_")) continue;
-        const SoundClipRef clip = Resources::Sound(file);
-        if (!clip) {
-            Log::Error("[sound] can't read " + file);
+        const std::string stem = std::filesystem::path(file).stem().string();
+        const size_t end = stem.rfind('_');
+        const std::string name = stem.substr(0, end == 0 ? std::string::npos : end);
+        if (name == "beam" || name.starts_with("amb_")) continue;
+        if (name == "heli" || name == "alarm" || name == "liftloop") {
+            cache.loopClips[name].push_back(std::make_shared<Take>(file, 0));
             continue;
         }
-        const size_t end = clip->name.rfind('_');
-        const std::string name = clip->name.substr(0, end == 0 ? std::string::npos : end);
-        if (IsLoop(name)) {
-            cache.loopClips[name].push_back(clip);
-        } else if (name != "beam") {
-            const auto known = table.find(clip->name);
-            const Punch punch = known != table.end() ? known->second : Measure(*clip);
-            cache.cues[name].sampledClips.push_back({clip, punch.at});
-            loudness[name] += punch.loudness;
+        const auto known = table.find(stem);
+        Punch punch = known != table.end() ? known->second : Punch();
+        if (known == table.end()) {
+            if (const SoundClipRef clip = Resources::Sound(file)) punch = Measure(*clip);
         }
+        cache.cues[name].sampledClips.push_back(std::make_shared<Take>(file, punch.at));
+        loudness[name] += punch.loudness;
     }
 
     const float boom = MeanLoudness(cache.cues["boom"].synthClips);
@@ -215,10 +211,19 @@ AudioCache BuildAudio() {
     return cache;
 }
 
+// On other threads, one after the other, so that nobody waits for a file when its sound is wanted.
+void ReadAhead(const AudioCache& cache) {
+    auto read = [](const Takes& takes) {
+        for (const auto& take : takes) Tasks::OnWorker([take] { take->Clip(); }).Drop();
+    };
+    for (const auto& [name, takes] : cache.loopClips) read(takes);
+    for (const auto& [name, cue] : cache.cues) read(cue.sampledClips);
+}
+
 // --- The voices -----------------------------------------------------------------------------------------------------
 
 bool Sampled(const Cue& cue) { return !cue.sampledClips.empty() && (cue.stinger || SoundState::SfxSet == 1); }
-const std::vector<Take>& ClipsOf(const Cue& cue) { return Sampled(cue) ? cue.sampledClips : cue.synthClips; }
+const Takes& ClipsOf(const Cue& cue) { return Sampled(cue) ? cue.sampledClips : cue.synthClips; }
 
 // One that is silent, else the one that is nearest to its end.
 SoundSource& FreeVoice(SoundState::Audio& audio) {
@@ -252,7 +257,7 @@ Chosen ChooseVoice(Sim& sim, std::string_view name, float vol, const std::option
     const double now = Clock::Real();
     if (now - cue.lastPlay < cue.gap) return {};
     cue.lastPlay = now;
-    const std::vector<Take>& clips = ClipsOf(cue);
+    const Takes& clips = ClipsOf(cue);
     if (clips.empty()) return {};
 
     Chosen chosen;
@@ -260,15 +265,26 @@ Chosen ChooseVoice(Sim& sim, std::string_view name, float vol, const std::option
         vol *= cue.sampledGain;
         if (!cue.stinger) chosen.pitch = R::Range(0.94f, 1.06f);
     }
-    chosen.take = &clips[R::Int(static_cast<int>(clips.size()))];
+    Take& take = *R::Pick(clips);
+    if (!take.Clip()) return {};
+    chosen.take = &take;
     chosen.voice = &FreeVoice(*sim.audio);
-    chosen.voice->SetClip(chosen.take->clip);
+    chosen.voice->SetClip(take.Clip());
     chosen.voice->SetVolume(std::min(vol * 0.75f, 1.0f));
     chosen.voice->SetPitch(chosen.pitch);
     return chosen;
 }
 
 }  // namespace
+
+const SoundClipRef& Take::Clip() {
+    std::call_once(read, [this] {
+        if (clip) return;
+        clip = Resources::Sound(file);
+        if (!clip) Log::Error("[sound] can't read " + file);
+    });
+    return clip;
+}
 
 // --- What the simulation does with them -----------------------------------------------------------------------------
 
@@ -279,6 +295,7 @@ void Sim::InitAudio() {
         for (int i = 0; i < cache->draws; i++) R::Value();
     } else {
         cache = BuildAudio();
+        if (Sound::Started()) ReadAhead(*cache);
     }
 
     muted = Store::Int(MUTED) == 1;
@@ -303,7 +320,7 @@ void Sim::SfxAt(std::string_view name, float inSecs, float vol, const std::optio
     const Chosen chosen = ChooseVoice(*this, name, vol, pos);
     if (!chosen.voice) return;
     const float early = inSecs - chosen.take->peakT / chosen.pitch;
-    const float latest = chosen.take->clip->Length() - 0.05f;
+    const float latest = chosen.voice->Clip()->Length() - 0.05f;
     chosen.voice->Play(std::clamp(-early * chosen.pitch, 0.0f, std::max(latest, 0.0f)), early);
 }
 

@@ -60,8 +60,14 @@ TEST_F(Sounds, DrawForTheirTakeAndPitchUnlessTheyAreDropped) {
     Sim& sim = *Sim::I;
     int draws = 0;
     R::Trace = [&](float) { draws++; };
-    for (const Case& c : {Case{"boom", 0, 1, 2}, {"boom", 0, 0.05f, 0}, {"boom", 0, 0.02f, 2}, {"boom", 400, 1, 0},
-                          {"boom", 0, 0, 2}, {"star1", 0, 0, 1}, {"stephit", 0, 0, 0}, {"beam", 0, 0, 0}}) {
+    for (const Case& c : {Case{"boom", 0, 1, 2},
+                          {"boom", 0, 0.05f, 0},
+                          {"boom", 0, 0.02f, 2},
+                          {"boom", 400, 1, 0},
+                          {"boom", 0, 0, 2},
+                          {"star1", 0, 0, 1},
+                          {"stephit", 0, 0, 0},
+                          {"beam", 0, 0, 0}}) {
         Clock::Advance(c.wait);
         draws = 0;
         sim.Sfx(c.name, 1, sim.cam.target + Vec3(c.away, 0, 0));
