@@ -45,13 +45,13 @@ constexpr Rule RULES[] = {
     // The kaiju.
     {"roar", 0, 0.38f},
     {"growl", 0, 0.4f},
-    {"whoosh", 0, 0.22f},
-    {"step", 0.1f, 0.38f},
+    {"whoosh", 0, 0.24f},
+    {"step", 0.1f, 0.3f},
     {"stomp", 0, 0.5f},
     {"stomphit", 0, 0.65f},
     {"wade", 0.1f, 0.22f},
     {"splash", 0, 0.5f},
-    {"hit", 0.12f, 0.26f},
+    {"hit", 0.12f, 0.24f},
     {"spinelaunch", 0.05f, 0},
     // Those who fight back.
     {"siren", 0, 0.22f},
