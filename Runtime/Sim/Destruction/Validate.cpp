@@ -62,14 +62,14 @@ void Sim::Validate() const {
         const bool hashed = p->hk != Prop::UNHASHED;
         assert(hashed == (p->st < PSt::fly));
         if (hashed) {
-            const std::vector<Prop*>& cell = propWork->cells.at(p->hk);
+            const std::vector<Prop*>& cell = propWork->Near(p->hk);
             assert(std::count(cell.begin(), cell.end(), p.get()) == 1);
         }
         assert(propWork->byKind[static_cast<int>(p->k)][p->i] == p.get());
         standing += hashed;
     }
     filed = 0;
-    for (const auto& [key, cell] : propWork->cells) filed += cell.size();
+    for (const std::vector<Prop*>& cell : propWork->cells) filed += cell.size();
     assert(filed == standing);
 }
 

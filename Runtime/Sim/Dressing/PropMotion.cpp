@@ -263,7 +263,7 @@ void Sim::ResetProps() {
     propWork->flying.Clear();
     propWork->movers.clear();
     propWork->fountains.clear();
-    propWork->cells.clear();
+    for (std::vector<Prop*>& cell : propWork->cells) cell.clear();
     for (const std::shared_ptr<Prop>& p : props) ResetProp(*this, *p);
 }
 

@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <memory>
 #include <span>
-#include <unordered_map>
 #include <vector>
 
 #include "Engine/Math.h"
@@ -54,7 +53,10 @@ struct PropState::PropWork {
     void Leave(Prop* p);
     void Moved(Prop* p);
 
-    std::unordered_map<std::int64_t, std::vector<Prop*>> cells;
+    // The props of a cell, and of those that lie 768 m from it. They have room from the start: traffic changes cells
+    // all the time.
+    std::vector<Prop*>& Near(std::int64_t key) { return cells[(key >> 21 & 63) << 6 | (key & 63)]; }
+    std::array<std::vector<Prop*>, 64 * 64> cells;
     std::vector<std::vector<Prop*>> spareLists;         // for PropsNear, which may be asked while it answers
     std::array<std::vector<Prop*>, PROP_KINDS> byKind;  // by instance; none where a place is free
     std::array<std::vector<int>, PROP_KINDS> freePlaces;

@@ -180,12 +180,12 @@ std::int64_t PropState::PropWork::Key(float x, float z) { return CellKey(Cell(x)
 
 void PropState::PropWork::Enter(Prop* p) {
     p->hk = Key(p->pos.x, p->pos.z);
-    cells[p->hk].push_back(p);
+    Near(p->hk).push_back(p);
 }
 
 void PropState::PropWork::Leave(Prop* p) {
     if (p->hk == Prop::UNHASHED) return;
-    std::vector<Prop*>& cell = cells[p->hk];
+    std::vector<Prop*>& cell = Near(p->hk);
     if (const auto found = std::ranges::find(cell, p); found != cell.end()) cell.erase(found);
     p->hk = Prop::UNHASHED;
 }
@@ -209,9 +209,9 @@ void Sim::PropsNear(const Vec3& c, float r, const std::function<void(Prop*)>& fn
     const int x1 = Cell(c.x + r + REACH), z1 = Cell(c.z + r + REACH);
     for (int x = Cell(c.x - r - REACH); x <= x1; x++)
         for (int z = Cell(c.z - r - REACH); z <= z1; z++) {
-            const auto cell = work.cells.find(CellKey(x, z));
-            if (cell == work.cells.end()) continue;
-            for (Prop* p : cell->second) {
+            const std::int64_t key = CellKey(x, z);
+            for (Prop* p : work.Near(key)) {
+                if (p->hk != key) continue;
                 const PDef& def = PK(p);
                 const Vec3 off = p->pos + Vec3(0, def.h * p->s.y, 0) - c;
                 if (glm::dot(off, off) < (def.r + r) * (def.r + r)) near.push_back(p);
@@ -226,6 +226,7 @@ void Sim::PropsNear(const Vec3& c, float r, const std::function<void(Prop*)>& fn
 
 void Sim::InitProps() {
     propWork = std::make_shared<PropWork>();
+    for (std::vector<Prop*>& cell : propWork->cells) cell.reserve(8);
     MakePropMats(*this);
     PlaceProps(*this);
     for (const std::shared_ptr<Prop>& p : props) p->i = TakePlace(*propWork, static_cast<int>(p->k), p.get());
