@@ -65,7 +65,7 @@ constexpr Rule RULES[] = {
     {"whistle", 0, 0.6f},
     {"gong", 0, 0.9f},
     {"stagger", 0, 0.8f},
-    {"lionroar", 0, 0.95f},
+    {"lionroar", 0, 0.6f},
     {"wingflap", 0.25f, 0.4f},
     {"bosshit", 0, 1, true},
     // What the game says.
