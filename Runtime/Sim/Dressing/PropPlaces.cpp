@@ -273,7 +273,7 @@ void PlaceProp(Sim& sim, PKind k, const Vec3& pos, float yaw) {
 
 void PlaceDriver(Sim& sim, PKind k, int node, float y, float speed, float lane) {
     const Vec3 at = (*sim.city.net)[node];
-    if (Flooded(sim, k, at)) return;
+    if (Flooded(sim, k, at) || OnGreen(sim.city, at.x, at.z)) return;
     Prop& p = Add(sim, k, {at.x, y, at.z}, 0);
     p.drive = std::make_unique<Drive>(Drive{.to = node, .lp = at, .speed = speed, .lane = lane});
 }

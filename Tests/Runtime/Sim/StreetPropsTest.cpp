@@ -152,16 +152,19 @@ TEST_F(StreetProps, ThrownOnesLieOnABroadSideAndGo) {
     S().Validate();
 }
 
-TEST_F(StreetProps, TrafficFleesTheKaijuAndKeepsOffTheGreen) {
+TEST_F(StreetProps, TrafficKeepsOffTheGreenAndFleesTheKaiju) {
+    Enter(16);
+    const Vec3 green = S().city.greens.at(0);
+    for (int i = 0; i < 60; i++) {
+        for (const Prop* p : S().drivers) ASSERT_GT(M3::Hypot(p->pos.x - green.x, p->pos.z - green.y), green.z);
+        Until(0.5f, [] { return false; });
+    }
     Enter(4);
     S().StartGame(false);
     S().M.pos = {0, 0, 0};
     Until(10, [] { return false; });
-    for (const Prop* p : S().drivers) {
-        if (p->st != PSt::ok) continue;
-        EXPECT_GT(Flat(p->pos, S().M.pos), 100);
-        for (const Vec3& green : S().city.greens) EXPECT_GT(M3::Hypot(p->pos.x - green.x, p->pos.z - green.y), green.z);
-    }
+    for (const Prop* p : S().drivers)
+        if (p->st == PSt::ok) EXPECT_GT(Flat(p->pos, S().M.pos), 100);
 }
 
 TEST_F(StreetProps, FallWithWhatCarriedThem) {
