@@ -112,7 +112,7 @@ bool Recorder::Arm(const Sim& sim) {
     paceFrames = slowSpells = 0;
     spectacle.Restart(sim);
     score.Restart();
-    encoder.Mark();
+    encoder.Mark(Clip::NowUs());
     if (sim.Plays != armedRun) {
         armedRun = sim.Plays;
         runStart = Clip::NowUs();

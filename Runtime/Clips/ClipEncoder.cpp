@@ -72,7 +72,8 @@ bool ClipEncoder::Start(int w, int h, int fps, int bitrate, float keepSeconds) {
         slot.picture.resize(static_cast<size_t>(w) * h * 3 / 2);
         empty.push_back(&slot);
     }
-    mark = true;
+    markedAt = 0;
+    markWaits = true;
     stop = failed = false;
     thread = std::thread([this] { Run(); });
     return true;
@@ -108,13 +109,20 @@ bool ClipEncoder::Push(std::span<const uint8_t> picture, int64_t us) {
     }
     std::memcpy(slot->picture.data(), picture.data(), slot->picture.size());
     slot->us = us;
-    slot->mark = std::exchange(mark, false);
+    slot->whole = markWaits && us >= markedAt;
+    if (slot->whole) markWaits = false;
     {
         std::lock_guard lock(gate);
         waiting.push_back(slot);
     }
     changed.notify_all();
     return true;
+}
+
+// Pictures of before may still be on their way.
+void ClipEncoder::Mark(int64_t us) {
+    markedAt = us;
+    markWaits = true;
 }
 
 void ClipEncoder::CatchUp() {
@@ -148,7 +156,7 @@ bool ClipEncoder::Encode(const Slot& slot) {
     frame->width = context->width;
     frame->height = context->height;
     frame->pts = slot.us;
-    frame->pict_type = slot.mark ? AV_PICTURE_TYPE_I : AV_PICTURE_TYPE_NONE;
+    frame->pict_type = slot.whole ? AV_PICTURE_TYPE_I : AV_PICTURE_TYPE_NONE;
     av_image_fill_arrays(frame->data, frame->linesize, slot.picture.data(), context->pix_fmt, frame->width,
                          frame->height, 1);
     if (avcodec_send_frame(context.get(), frame.get()) < 0) return false;
@@ -158,7 +166,6 @@ bool ClipEncoder::Encode(const Slot& slot) {
         if (answer == AVERROR(EAGAIN)) return true;
         if (answer < 0) return false;
         std::lock_guard lock(gate);
-        if (slot.mark) markedAt = slot.us;
         film.push_back(std::move(packet));
         while (film.front()->pts < slot.us - keepUs) film.pop_front();
     }

@@ -44,8 +44,8 @@ public:
     // A picture in YUV 4:2:0: all of Y, then U, then V, the top row first. It is copied; nobody waits. False when the
     // encoder is too far behind, and the picture is left out.
     bool Push(std::span<const uint8_t> picture, int64_t us);
-    void Mark() { mark = true; }  // what comes next doesn't continue what came before
-    void CatchUp();               // waits until all pictures are film, for scripts that run faster than the encoder
+    void Mark(int64_t us);  // what is shown from then on doesn't continue what came before
+    void CatchUp();         // waits until all pictures are film, for scripts that run faster than the encoder
 
     bool KeepBest(int64_t from, int64_t to);  // false when there is no film of that time
     void ClearBest();
@@ -57,7 +57,7 @@ private:
     struct Slot {
         std::vector<uint8_t> picture;
         int64_t us = 0;
-        bool mark = false;
+        bool whole = false;
     };
 
     void Run();
@@ -67,7 +67,8 @@ private:
     std::shared_ptr<AVCodecContext> context;  // the thread's own while it runs
     std::shared_ptr<const AVCodecParameters> format;
     int64_t keepUs = 0;
-    bool mark = true;  // main thread only
+    int64_t markedAt = 0;   // main thread only, as the next
+    bool markWaits = true;  // for its first picture, which has to be a whole one
 
     std::mutex gate;  // over all that follows
     std::condition_variable changed;
@@ -76,7 +77,6 @@ private:
     std::deque<Slot*> waiting;
     bool working = false, stop = false, failed = false;
     std::deque<Footage::Packet> film;
-    int64_t markedAt = 0;
     Footage best;
 
     std::thread thread;

@@ -96,7 +96,9 @@ TEST(ClipFile, TheLastSecondsBeginWhereTheRunDoes) {
     ClipEncoder encoder;
     ASSERT_TRUE(encoder.Start(W, H, 30, 500000, 14));
     Encode(encoder, 0, 5 * SECOND);
-    encoder.Mark();
+    encoder.Mark(6 * SECOND);
+    EXPECT_TRUE(encoder.Last(10).packets.empty());
+    EXPECT_TRUE(encoder.Push(Picture(false), 5 * SECOND)) << "was on its way";
     Encode(encoder, 6 * SECOND, 8 * SECOND);
     const Footage last = encoder.Last(10);
     ASSERT_FALSE(last.packets.empty());
