@@ -93,7 +93,7 @@ static std::set<std::string> KeysOf(const std::filesystem::path& table) {
     std::string text = Files::ReadText(table).value_or("");
     for (size_t from = 0; from < text.size();) {
         size_t to = std::min(text.find('\n', from), text.size()), tab = text.find('\t', from);
-        if (tab < to && text[from] != '#') keys.insert(text.substr(from, tab - from));
+        if (tab < to && text.compare(from, 2, "# ") != 0) keys.insert(text.substr(from, tab - from));
         from = to + 1;
     }
     return keys;

@@ -140,12 +140,12 @@ L::Table L::Load(std::string_view code) {
     return {};
 }
 
-// A line is the English text, a tab, the translation; "#" begins a comment.
+// A line is the English text, a tab, the translation; "# " begins a comment.
 L::Table L::Parse(std::string_view text) {
     Table entries;
     for (std::string_view line : Split(text, '\n')) {
         size_t tab = line.find('\t');
-        if (line.starts_with('#') || tab == line.npos || tab == 0) continue;
+        if (line.starts_with("# ") || tab == line.npos || tab == 0) continue;
         std::string_view value = line.substr(tab + 1);
         while (value.ends_with('\r')) value.remove_suffix(1);
         if (!value.empty()) entries.insert_or_assign(Unescape(line.substr(0, tab)), Unescape(value));

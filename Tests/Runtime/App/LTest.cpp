@@ -32,10 +32,12 @@ private:
 
 TEST(L, ReadsTables) {
     L::Table t = L::Parse(
-        "# comment\tnone\nHello\tBonjour\r\nEmpty\t\r\n\tno key\nno tab\nTwo\\nlines\ta\\tb\\\\c\nHello\tSalut");
-    EXPECT_EQ(t.size(), 2u);
+        "# comment\tnone\nHello\tBonjour\r\nEmpty\t\r\n\tno key\nno "
+        "tab\nTwo\\nlines\ta\\tb\\\\c\nHello\tSalut\n#{0}\tn° {0}");
+    EXPECT_EQ(t.size(), 3u);
     EXPECT_EQ(t["Hello"], "Salut");
     EXPECT_EQ(t["Two\nlines"], "a\tb\\c");
+    EXPECT_EQ(t["#{0}"], "n° {0}");
 }
 
 TEST(L, TranslatesAndFallsBackToEnglish) {
