@@ -6,6 +6,8 @@
 
 #include "Engine/Camera.h"
 #include "Engine/Renderer.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/CountingGl.h"
@@ -13,9 +15,25 @@
 
 using namespace vantorel;
 
+// A rival's run of a minute: a score that rises.
+static RunRef Rival(int seed) {
+    auto run = std::make_shared<DuelRec>();
+    run->seed = seed;
+    for (int i = 0; i < 1800; ++i) {
+        DuelRec::Key key;
+        key.tr = key.gt = static_cast<float>(i) / 30;
+        key.damage = 1e6f * static_cast<float>(i);
+        run->keys.push_back(key);
+    }
+    return run;
+}
+
 static void BusyRun(benchmark::State& state) {
     test::CountingGl::Install();
     test::GameDriver game;
+    game.Frames(3);
+    if (state.range(1)) DuelLevel::LoadDuel(Duel::DistrictFor(0), Rival(Duel::DistrictFor(0)), nullptr, false);
+    game.Frames(3);
     game.Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
     Sim& sim = *Sim::I;
     Hud& hud = *Hud::live;
@@ -28,6 +46,7 @@ static void BusyRun(benchmark::State& state) {
         ++frame;
         const float wave = 0.5f + 0.5f * std::sin(static_cast<float>(frame) / 20);
         sim.G.damage += 3e4f;
+        sim.G.t = static_cast<float>(frame % 3000) / 60;
         sim.G.combo = static_cast<float>(6 + frame / 10 % 200);
         sim.G.trauma = wave;
         sim.M.hp = 40 + 60 * wave;
@@ -42,4 +61,4 @@ static void BusyRun(benchmark::State& state) {
     state.counters["allocations"] =
         static_cast<double>(test::CountingGl::Allocations - before) / static_cast<double>(state.iterations());
 }
-BENCHMARK(BusyRun)->ArgName("drawn")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(BusyRun)->ArgNames({"drawn", "duel"})->ArgsProduct({{0, 1}, {0, 1}})->Unit(benchmark::kMillisecond);

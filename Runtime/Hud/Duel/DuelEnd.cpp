@@ -76,10 +76,10 @@ static void BuildButtons(Hud& hud) {
 void Hud::BuildDuelEnd() {
     duelEnd = &Card("duel end", duelEndInner);
     duelEnd->active = false;
-    Rect& shade = Rect::Make("shade", *duelEnd);  // the league's line reaches far out over the city
-    shade.Stretch();
-    shade.SetFirst();
-    veils.push_back(&Img(shade, veilH, White));
+    deShade = &Rect::Make("shade", *duelEnd);
+    deShade->Stretch();
+    deShade->SetFirst();
+    Img(*deShade, veilH, Fade(White, 0.6f));
     Rect& c = *duelEndInner;
     c.column->spacing = 7;
     tDeKick = &FittedRow(c, fType, 10.5f, Alarm, 6, matType);
@@ -305,6 +305,7 @@ void Hud::ShowDuelEnd(DuelCard card) {
 // Rows that a low screen has no room for go, the least important first.
 void Hud::FitDuelEnd() {
     const bool portrait = Portrait();
+    deShade->active = !portrait;  // there the league's line reaches far out over the city
     deLeague->preferredHeight = portrait ? 38 : 20;
     const Vec2 points = portrait ? Vec2(0, -19) : Vec2(304, 0);
     tDeLeagueN->rect.Place(TL, TL, points, {safeUnits.x - duelEndInner->position.x - points.x - 12, 18});

@@ -17,7 +17,7 @@ struct DuelEndView {
     enum class DuelCard { Result, Again, Solo, Replay };
     DuelCard duelCard = DuelCard::Result;
 
-    Rect *duelEnd = nullptr, *duelEndInner = nullptr;
+    Rect *duelEnd = nullptr, *duelEndInner = nullptr, *deShade = nullptr;
     Label *tDeKick = nullptr, *tDeHead = nullptr, *tDeYou = nullptr, *tDeRiv = nullptr, *tDeEco = nullptr,
           *tDeTip = nullptr;
     std::vector<HudKit::RowButton> deBtns;   // Next, Watch, Home

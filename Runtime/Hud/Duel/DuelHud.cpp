@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "Engine/Format.h"
 #include "Runtime/App/L.h"
@@ -50,10 +51,12 @@ static void BuildReplayButtons(Hud& hud) {
     using K = HudKit;
     hud.duelSide = &Rect::Make("duel side", *hud.hud).Place({1, 0.5f}, {1, 0.5f}, {-14, 0}, {84, 96});
     hud.duelSide->active = false;
-    hud.Btn(*hud.duelSide, L::T("Skip"), K::TR, {0, 0}, {84, 40}, hud.fXBold, 14, 8, [&hud] { hud.sim.SkipReplay(); });
+    Button& skip = hud.Btn(*hud.duelSide, L::T("Skip"), K::TR, {0, 0}, {84, 40}, hud.fXBold, 14, 8,
+                           [&hud] { hud.sim.SkipReplay(); });
     Button& fast = hud.Btn(*hud.duelSide, "2×", K::TR, {0, -50}, {84, 40}, hud.fXBold, 14, 4,
                            [] { Duel::ReplaySpeed = Duel::ReplaySpeed > 1.5f ? 1 : 2; });
     hud.tFast = K::LabelOf(fast);
+    hud.tFast->color = K::LabelOf(skip)->color = K::Ink;
 }
 
 void Hud::BuildDuelHud() {
@@ -176,7 +179,8 @@ void Hud::UpdateDuelHud() {
     ShowKick(*this);
 
     const float left = std::max(0.0f, Duel::LENGTH - sim.G.t);
-    tDuelClock->text = Score::Clock(std::ceil(left));
+    if (const float seconds = std::ceil(left); std::exchange(clockShown, seconds) != seconds)
+        tDuelClock->text = Score::Clock(seconds);
     tDuelClock->color = left <= 10 && !replaying ? Alarm : Ink;
 
     const RunRef beside = replaying ? RunBeside(sim) : Duel::Rival;

@@ -29,7 +29,8 @@ struct DuelView {
     Label *tDuelKick = nullptr, *tDuelClock = nullptr, *tTugYou = nullptr, *tTugRiv = nullptr;
     Tug tug;
     float tugPos = 0.5f;
-    float kickBand = -1;  // the width that the line above the clock was chosen for
+    float clockShown = -1;  // seconds
+    float kickBand = -1;    // the width that the line above the clock was chosen for
 
     // A single score, where there is nobody to compare it with.
     Rect* scoreRow = nullptr;
