@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Runtime/App/Col.h"
+#include "Runtime/App/L.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/Render/InstanceBatch.h"
@@ -115,25 +116,25 @@ const PDef& Sim::PK(const Prop* p) {
         {8000, 1, 4.5f, true, false, true},
         {15000, 1, 3.6f, true, false, true},
         {35000, 2.1f, 0.8f, false, true, true},
-        {450000, 4.4f, 1.8f, false, true, true, "Bus"},
-        {250000, 2.6f, 3, false, false, true, "Water tower"},
+        {450000, 4.4f, 1.8f, false, true, true, L::N("Bus")},
+        {250000, 2.6f, 3, false, false, true, L::N("Water tower")},
         {60000, 1.5f, 0.6f, false, false, false},
-        {400000, 4, 4, false, false, true, "Billboard"},
-        {2000000, 1.4f, 6, false, false, true, "Antenna"},
+        {400000, 4, 4, false, false, true, L::N("Billboard")},
+        {2000000, 1.4f, 6, false, false, true, L::N("Antenna")},
         {3000, 1.3f, 0.6f, false, true, false},
         {6000, 1.7f, 0.8f, false, true, true},
-        {1500000, 5, 1, false, true, true, "Fountain"},
-        {3000000, 1.6f, 2.5f, false, false, true, "Statue"},
-        {1200000, 2.4f, 1.4f, false, false, true, "Searchlight"},
-        {4000000, 5.5f, 1.9f, false, false, true, "Train car"},
-        {600000, 5.5f, 1.6f, false, true, true, "Bridge"},
+        {1500000, 5, 1, false, true, true, L::N("Fountain")},
+        {3000000, 1.6f, 2.5f, false, false, true, L::N("Statue")},
+        {1200000, 2.4f, 1.4f, false, false, true, L::N("Searchlight")},
+        {4000000, 5.5f, 1.9f, false, false, true, L::N("Train car")},
+        {600000, 5.5f, 1.6f, false, true, true, L::N("Bridge")},
         {2000, 0.6f, 3, true, false, true},
-        {120000, 5.5f, 0.6f, false, true, true, "Gondola"},
+        {120000, 5.5f, 0.6f, false, true, true, L::N("Gondola")},
         {60000, 3.4f, 0.8f, false, true, true},
-        {1500000, 10, 2.2f, false, true, true, "Water bus"},
-        {200000, 6, 2, false, true, true, "Water-bus stop"},
-        {400000, 1.5f, 1, false, true, true, "Wellhead"},
-        {250000, 4.6f, 1.2f, false, true, true, "Fishing boat"},
+        {1500000, 10, 2.2f, false, true, true, L::N("Water bus")},
+        {200000, 6, 2, false, true, true, L::N("Water-bus stop")},
+        {400000, 1.5f, 1, false, true, true, L::N("Wellhead")},
+        {250000, 4.6f, 1.2f, false, true, true, L::N("Fishing boat")},
     }};
     return PKD[static_cast<int>(p->k)];
 }
