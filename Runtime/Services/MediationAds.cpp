@@ -29,7 +29,7 @@ struct {
 } now;
 
 void Load() {
-    now.loading = true;
+    if (std::exchange(now.loading, true)) return;
     now.ad->Load();
 }
 
@@ -100,7 +100,7 @@ bool MediationAds::Started() { return now.started; }
 bool MediationAds::RewardedReady() {
     if (!now.ad) return false;
     if (now.ad->Ready()) return true;
-    if (!now.loading && Clock::Real() >= now.retryAt) Load();
+    if (Clock::Real() >= now.retryAt) Load();
     return false;
 }
 

@@ -1,7 +1,5 @@
 #include "Tests/Support/Player.h"
 
-#include <algorithm>
-
 #include "Engine/Clock.h"
 #include "Engine/Store.h"
 #include "Runtime/Meta/Daily.h"
@@ -29,18 +27,10 @@ void Player::WinCities(int count) {
     for (int pick = 0; pick < count; pick++) Progress::Win(pick, 7);
 }
 
-int Player::Sent(const std::string& event) const {
-    return static_cast<int>(
-        std::count_if(events.begin(), events.end(), [&](const auto& e) { return e.first == event; }));
-}
+int Player::Sent(const std::string& event) const { return Count(events, event); }
 
 Telemetry::Value Player::Last(const std::string& event, const std::string& param) const {
-    for (auto e = events.rbegin(); e != events.rend(); ++e)
-        if (e->first == event)
-            for (const auto& [key, value] : e->second)
-                if (key == param) return value;
-    ADD_FAILURE() << "no " << event << " with " << param;
-    return {};
+    return test::Last(events, event, param);
 }
 
 }  // namespace vantorel::test

@@ -4,11 +4,10 @@
 #include <gtest/gtest.h>
 
 #include <string>
-#include <utility>
-#include <vector>
 
 #include "Engine/DateTime.h"
 #include "Runtime/Services/Telemetry.h"
+#include "Tests/Support/Events.h"
 
 namespace vantorel::test {
 
@@ -28,7 +27,7 @@ protected:
     Telemetry::Value Last(const std::string& event, const std::string& param) const;
 
     DateTime now;
-    std::vector<std::pair<std::string, Telemetry::Params>> events;
+    Events<Telemetry::Value> events;
 };
 
 }  // namespace vantorel::test

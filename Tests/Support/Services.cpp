@@ -1,8 +1,5 @@
 #include "Tests/Support/Services.h"
 
-#include <gtest/gtest.h>
-
-#include <algorithm>
 #include <stdexcept>
 
 #include "Engine/Format.h"
@@ -119,18 +116,10 @@ Services::Services() {
 
 Services::~Services() { None(); }
 
-int Services::Sent(const std::string& event) const {
-    return static_cast<int>(
-        std::ranges::count(events, event, &std::pair<std::string, AnalyticsService::Params>::first));
-}
+int Services::Sent(const std::string& event) const { return Count(events, event); }
 
 AnalyticsService::Value Services::Last(const std::string& event, const std::string& param) const {
-    for (auto e = events.rbegin(); e != events.rend(); ++e)
-        if (e->first == event)
-            for (const auto& [key, value] : e->second)
-                if (key == param) return value;
-    ADD_FAILURE() << "no " << event << " with " << param;
-    return {};
+    return test::Last(events, event, param);
 }
 
 }  // namespace vantorel::test

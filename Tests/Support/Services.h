@@ -5,7 +5,6 @@
 #include <map>
 #include <optional>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "Runtime/Services/AdService.h"
@@ -14,6 +13,7 @@
 #include "Runtime/Services/ConsentService.h"
 #include "Runtime/Services/NoticeService.h"
 #include "Runtime/Services/RemoteService.h"
+#include "Tests/Support/Events.h"
 
 namespace vantorel::test {
 
@@ -31,7 +31,7 @@ struct Services {
     int gathered = 0;
 
     // Analytics.
-    std::vector<std::pair<std::string, AnalyticsService::Params>> events;
+    Events<AnalyticsService::Value> events;
     std::map<std::string, std::string> properties;
     std::vector<std::string> consent;  // what was granted, each time
     int Sent(const std::string& event) const;
