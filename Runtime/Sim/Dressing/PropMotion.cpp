@@ -111,16 +111,17 @@ float Depth(const Sim& sim, const Prop& p) {
     return depth;
 }
 
-// Turns it toward its nearest broad side: it never comes to rest on an end.
+// Turns it toward its nearest broad side: it never comes to rest on an end, nor a fountain on its rim.
 void TipOver(const Sim& sim, Prop& p, float dt) {
     const Vec3& size = sim.propWork->shapes[static_cast<int>(p.k)].size;
-    const int end = size.x > size.y && size.x > size.z ? 0 : size.y > size.z ? 1 : 2;
-    Vec3 side(0);
+    const float end = 0.9f * std::max({size.x, size.y, size.z});
+    const bool cube = std::min({size.x, size.y, size.z}) > end;
+    Vec3 side(0, 1, 0);
     float most = -1;
     for (int i = 0; i < 3; i++) {
         const Vec3 axis = p.q * M3::Axis(i);
-        const float flat = std::abs(axis.y) / M3::Comp(size, i);
-        if (i == end || flat <= most) continue;
+        const float length = M3::Comp(size, i), flat = std::abs(axis.y) / length;
+        if ((length > end && !cube) || flat <= most) continue;
         most = flat;
         side = axis.y < 0 ? -axis : axis;
     }

@@ -149,6 +149,11 @@ TEST_F(StreetProps, ThrownOnesLieOnABroadSideAndGo) {
         EXPECT_LT(car.pos.y, ground + 2);
         EXPECT_LT(Until(4, [&] { return car.st == PSt::gone; }), 3);
     }
+    Prop& fountain = First(PKind::fountain);
+    S().PropFling(&fountain, 1, 9, 2, 9);
+    Until(9, [&] { return fountain.st == PSt::fade; });
+    Until(0.5f, [] { return false; });
+    EXPECT_GT(std::abs((fountain.q * Vec3(0, 1, 0)).y), 0.98f) << "stands on its rim";
     S().Validate();
 }
 
