@@ -185,7 +185,7 @@ void Sim::UpdateSparks(float dt) {
         Vec3 tail = spark.p - spark.v * (0.13f * spark.len);
         Vec3 side = glm::cross(spark.p - tail, eye - spark.p);
         float length = glm::length(side);
-        side = length < 1e-5f ? Vec3(0.3f * spark.w, 0, 0) : side * (0.3f * spark.w / length);
+        side = length < 1e-5f ? Vec3(0.1f * spark.w, 0, 0) : side * (0.1f * spark.w / length);
         Vec3* v = &pools->spkV[4 * i];
         v[0] = tail - 0.4f * side;
         v[1] = tail + 0.4f * side;
