@@ -22,9 +22,7 @@ namespace vantorel {
 // A row that shrinks where a name or a language needs more room.
 static Label& FittedRow(Rect& column, const FontRef& font, float size, const Color& c, float smallest,
                         const TextMaterialRef& material = nullptr) {
-    Label& t = HudKit::Row(column, font, size, c, "");
-    t.autoSize = true;
-    t.smallest = smallest;
+    Label& t = Hud::Shrinking(HudKit::Row(column, font, size, c, ""), smallest);
     if (material) t.material = material;
     return t;
 }
@@ -44,9 +42,7 @@ static void BuildGoal(Hud& hud) {
     K::Img(*hud.deGoalFill, K::white, K::Breath);
     Rect& t = Rect::Make("t", *hud.deGoal);
     t.Stretch({25, 0, 0, 0});
-    hud.tDeGoal = &K::Txt(t, hud.fXBold, 13, K::Breath, "", Align::Left);
-    hud.tDeGoal->autoSize = true;
-    hud.tDeGoal->smallest = 8;
+    hud.tDeGoal = &Hud::Shrinking(K::Txt(t, hud.fXBold, 13, K::Breath, "", Align::Left), 8);
     hud.tDeGoal->material = hud.matCallout;
 }
 
@@ -88,9 +84,7 @@ void Hud::BuildDuelEnd() {
     Rect& head = Rect::Make("h", Box(c, "head", 66));
     head.pivot = BL;
     head.Stretch();
-    tDeHead = &Txt(head, fBlack, 64, Ink, "", Align::BottomLeft, 1, true);
-    tDeHead->autoSize = true;
-    tDeHead->smallest = 30;
+    tDeHead = &Shrinking(Txt(head, fBlack, 64, Ink, "", Align::BottomLeft, 1, true), 30);
     deTug = TugBar(Box(c, "tug", 16), 3, 10);
     tDeYou = &FittedRow(c, fXBold, 22, Money, 12, matCallout);
     tDeRiv = &FittedRow(c, fXBold, 18, InkDim, 10, matCallout);

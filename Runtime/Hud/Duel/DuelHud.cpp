@@ -24,17 +24,11 @@ static Rect& Line(Rect& parent, const char* name, float y, float height) {
     return r;
 }
 
-static Label& Shrinking(Label& t, float smallest) {
-    t.autoSize = true;
-    t.smallest = smallest;
-    return t;
-}
-
 static void BuildScoreRow(Hud& hud) {
     using K = HudKit;
     hud.scoreRow = &Line(*hud.duelTop, "score", 48, 14);
     Rect& name = Rect::Make("lab", *hud.scoreRow).Place(K::TL, K::TL, {0, 0}, {60, 14});
-    hud.tScoreL = &Shrinking(hud.Typed(name, 9.5f, K::Breath, "", Align::TopLeft, 8), 6);
+    hud.tScoreL = &Hud::Shrinking(hud.Typed(name, 9.5f, K::Breath, "", Align::TopLeft, 8), 6);
     Rect& track = Line(*hud.scoreRow, "track", 3, 8);
     track.SetInsets({64, 70, 3, -11});
     K::Img(track, K::white, K::Fade(K::GlassC, K::DarkA(0.5f)));
@@ -65,7 +59,7 @@ void Hud::BuildDuelHud() {
     duelTop->alpha = 0;
     duelTop->takesTaps = false;
     Shade(*duelTop, 12);
-    tDuelKick = &Shrinking(Typed(Line(*duelTop, "kick", 0, 13), 10, Ink, "", Align::Top, 10), 6);
+    tDuelKick = &Hud::Shrinking(Typed(Line(*duelTop, "kick", 0, 13), 10, Ink, "", Align::Top, 10), 6);
     Rect& clock = Rect::Make("clock", *duelTop).Place(TC, MID, {0, -28}, {200, 32});
     tDuelClock = &Txt(clock, fBlack, 30, Ink, "", Align::Center, 1);
     tDuelClock->material = matShadow;
@@ -74,7 +68,7 @@ void Hud::BuildDuelHud() {
     tug = TugBar(*duelTop, 48, 12);
     auto sum = [&](const char* name, Vec2 corner, const Color& c, Align align) {
         Rect& r = Rect::Make(name, *duelTop).Place(corner, corner, {0, -63}, {130, 15});
-        Label& t = Shrinking(Txt(r, fXBold, 11.5f, c, "", align), 7);
+        Label& t = Hud::Shrinking(Txt(r, fXBold, 11.5f, c, "", align), 7);
         t.material = matCallout;
         return &t;
     };

@@ -18,14 +18,10 @@ namespace vantorel {
 void Hud::BuildLeagueRow() {
     deLeague = &Box(*duelEndInner, "league", 20);
     Rect& name = Rect::Make("l", *deLeague).Place(TL, TL, {0, 0}, {116, 18});
-    tDeLeague = &Txt(name, fXBold, 13, Ink, "", Align::Left);
-    tDeLeague->autoSize = true;
-    tDeLeague->smallest = 8;
+    tDeLeague = &Shrinking(Txt(name, fXBold, 13, Ink, "", Align::Left), 8);
     deStrip = LadderStrip(*deLeague, {120, -6}, 156, 7, true);
-    tDeLeagueN = &Txt(Rect::Make("n", *deLeague), fTextB, 12, Money, "", Align::Left);
+    tDeLeagueN = &Shrinking(Txt(Rect::Make("n", *deLeague), fTextB, 12, Money, "", Align::Left), 8);
     tDeLeagueN->material = matTextB;
-    tDeLeagueN->autoSize = true;
-    tDeLeagueN->smallest = 8;
 }
 
 // The change, and what is still missing for the next league.
@@ -142,10 +138,8 @@ static void BuildPromotion(Hud& hud) {
     K::Fill(panel);
     K::Icon(panel, K::Ic::Podium, 58, K::Breath, K::TL, {54, -62}, false);
     auto text = [&](const char* name, Vec2 pos, Vec2 size, const FontRef& font, float em) -> Label& {
-        Label& t = K::Txt(Rect::Make(name, panel).Place(K::TL, K::TL, pos, size), font, em, K::Ink);
-        t.autoSize = true;
-        t.smallest = 0.6f * em;
-        return t;
+        return Hud::Shrinking(K::Txt(Rect::Make(name, panel).Place(K::TL, K::TL, pos, size), font, em, K::Ink),
+                              0.6f * em);
     };
     Label& kick = text("kick", {104, -18}, {320, 13}, hud.fType, 9.5f);
     kick.text = L::T("Promoted");

@@ -11,6 +11,13 @@ namespace vantorel {
 struct DuelView {
     static constexpr Color RivalC = HudKit::H("#ffb347");
 
+    // Lets a text with a name in it shrink, in every language.
+    static Label& Shrinking(Label& t, float smallest) {
+        t.autoSize = true;
+        t.smallest = smallest;
+        return t;
+    }
+
     // A bar of two colours. Its mark stands where they meet.
     struct Tug {
         Rect* node = nullptr;

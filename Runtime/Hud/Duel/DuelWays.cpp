@@ -52,11 +52,13 @@ void Watch(Hud& hud);
 void WaitForReplay(Hud& hud, const RunRef& rival) {
     if (std::exchange(hud.deWaiting, true)) return;
     const std::string before = std::exchange(hud.deBtns[1].label->text, L::T("Loading…"));
+    HudKit::LayRow(hud.deBtns);
     OnlineDuels::WhenReplay(rival, [button = RectRef(hud.deBtns[1].node), rival, before](const RunRef& got) {
         if (!button || rival != Duel::Rival) return;
         Hud& hud = *Hud::live;
         hud.deWaiting = false;
         hud.deBtns[1].label->text = got ? before : L::T("Replay unavailable");
+        HudKit::LayRow(hud.deBtns);
         button->interactable = got != nullptr;
         if (got && hud.duelEnd->active) Watch(hud);
     });
@@ -94,6 +96,7 @@ void Double(Hud& hud) {
         Tell("double");
         hud.bDeDouble.label->text = L::F("Doubled: +{0:N0} coins", 2 * coins);
         hud.bDeDouble.node->interactable = false;
+        HudKit::LayRow({&hud.bDeDouble, 1});
     });
 }
 

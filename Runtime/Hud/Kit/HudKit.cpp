@@ -253,7 +253,7 @@ void HudKit::LayRow(std::span<const RowButton> buttons) {
         if (!b.node->active) continue;
         float width = std::ceil(b.label->PreferredWidth()) + 38 + IconExtra(*b.node);
         b.node->position = {x, 0};
-        b.node->size = {width, 46};
+        b.node->size.x = width;
         x += width + 10;
     }
     if (buttons.empty()) return;

@@ -7,6 +7,7 @@
 #include "Engine/Input.h"
 #include "Runtime/App/Score.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/Progress.h"
@@ -174,4 +175,45 @@ TEST_P(DuelScreen, EscapeAndEnterAlwaysLeadOn) {
         EXPECT_TRUE(Racing(false));
     else
         EXPECT_TRUE(AtHome());
+}
+
+TEST_P(DuelScreen, SaysThatARunCantBeHadAndLeadsOn) {
+    const auto rival = std::make_shared<DuelRec>(*Duel::Full(Duel::Bundled()[0]));
+    rival->trackOnly = true;  // from a player of whom no more is here, while the service is off
+    DuelLevel::LoadDuel(rival->seed, rival, nullptr, false);
+    game->Frames(3);
+    ASSERT_TRUE(Racing(false));
+    Finish(-0.5);
+    ASSERT_TRUE(Shows(Card::Result));
+    Wait();
+    Press(*Screen().deBtns[1].node);
+    Wait();
+    EXPECT_FALSE(Screen().deBtns[1].node->interactable);
+    Press(*Screen().deBtns[1].node);
+    EXPECT_TRUE(Screen().duelEnd->active);
+    Press(*Screen().deBtns[0].node);
+    EXPECT_TRUE(Racing(false));
+}
+
+TEST_P(DuelScreen, TellsAChangedLeadAtMostEveryFourSeconds) {
+    Press(*Screen().pageBtns[1].node);
+    ASSERT_TRUE(Racing(false));
+    Sim& sim = *Sim::I;
+    sim.G.t = 20;
+    // How often the news spoke of it while the player had that part of the rival's score.
+    auto told = [&](float seconds, float part) {
+        int times = 0;
+        for (float passed = 0; passed < seconds; passed += test::GameDriver::Step) {
+            sim.G.damage = part * Duel::Rival->ScoreAt(sim.G.t);
+            const float before = Screen().newsT;
+            game->Frame();
+            times += Screen().newsT > before && Screen().newsPrio == 2;
+        }
+        return times;
+    };
+    EXPECT_EQ(told(1, 1.2f), 0);  // somebody has to lead first
+    EXPECT_EQ(told(1, 0.8f), 1);
+    EXPECT_EQ(told(1, 1.2f), 0);
+    EXPECT_EQ(told(3, 1.02f), 0);  // too close to tell
+    EXPECT_EQ(told(1, 0.8f), 1);
 }
