@@ -52,7 +52,7 @@ public:
         double position = 0;   // in frames; for a stream, between two of them
         double wait = 0;       // frames of the mix until it starts
         float loudness = 0;    // moves to the volume within a block
-        bool resumes = false;  // the next sample follows a cut, not a start
+        bool resumes = false;  // the next sample is no start, but from the middle of a sound
         Frame last = {};       // what it sounded last
         Frame residue = {};    // fades out what would else be a click
     };
@@ -145,7 +145,7 @@ void SoundMixer::Carry(const SoundCommand& command) {
             [[fallthrough]];
         case SoundCommand::Seek:
             if (voice.clip) voice.position = double(command.from) * voice.clip->rate;
-            voice.resumes = command.kind == SoundCommand::Seek || command.from > 0;
+            voice.resumes = command.kind == SoundCommand::Seek || command.from > 0 || voice.loop;
             voice.order = command.order;
             Report(voice);
             break;
