@@ -28,7 +28,7 @@ std::vector<Pass>& Passes() {
 // Textures that passes borrow for the length of one camera.
 struct Lent {
     TextureRef texture;
-    bool taken = false;
+    const Post* taker = nullptr;
     int idleFrames = 0;
 };
 std::vector<Lent> pool;
@@ -66,29 +66,35 @@ Post::Post(const Camera& by, SceneTarget& scene) : scene(scene) {
 }
 
 Post::~Post() {
-    for (size_t index : taken) pool[index].taken = false;
+    for (Lent& lent : pool) {
+        if (lent.taker == this) lent.taker = nullptr;
+    }
 }
 
 void Post::RunPasses() {
-    std::vector<Pass> passes = Passes();  // a pass may end itself
+    // A copy, since a pass may end itself. It hands its memory on to the next camera's.
+    static std::vector<Pass> memory;
+    std::vector<Pass> passes = std::exchange(memory, {});
+    passes = Passes();
     for (const Pass& pass : passes) {
         Guarded("render", [&] { (*pass.function)(*this); });
         if (!color) color = scene.color;
     }
+    passes.clear();
+    memory = std::move(passes);
 }
 
 TextureRef Post::Transient(std::string_view name, int width, int height, TextureFormat format, TextureFilter filter) {
     width = std::max(width, 1);
     height = std::max(height, 1);
     size_t index = 0;
-    while (index < pool.size() && (pool[index].taken || pool[index].texture->width != width ||
+    while (index < pool.size() && (pool[index].taker || pool[index].texture->width != width ||
                                    pool[index].texture->height != height || pool[index].texture->format != format))
         ++index;
     if (index == pool.size()) pool.push_back({Texture::Target(std::string(name), width, height, format)});
-    pool[index].taken = true;
+    pool[index].taker = this;
     pool[index].idleFrames = 0;
     pool[index].texture->filter = filter;
-    taken.push_back(index);
     return pool[index].texture;
 }
 
@@ -130,7 +136,7 @@ void Post::Copy(const TextureRef& from, const TextureRef& to) {
 }
 
 void Post::EndFrame() {
-    std::erase_if(pool, [](Lent& lent) { return !lent.taken && ++lent.idleFrames > 3; });
+    std::erase_if(pool, [](Lent& lent) { return !lent.taker && ++lent.idleFrames > 3; });
 }
 
 void Post::Forget() {

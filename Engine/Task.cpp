@@ -2,8 +2,10 @@
 
 #include <condition_variable>
 #include <deque>
+#include <iterator>
 #include <mutex>
 #include <thread>
+#include <vector>
 
 #include "Engine/Guard.h"
 
@@ -24,9 +26,11 @@ struct Queue {
         }
         filled.notify_one();
     }
-    std::deque<std::function<void()>> TakeAll() {
+    std::vector<std::function<void()>> TakeAll() {
         std::lock_guard lock(mutex);
-        return std::exchange(work, {});
+        std::vector<std::function<void()>> all(std::move_iterator(work.begin()), std::move_iterator(work.end()));
+        work.clear();
+        return all;
     }
 };
 

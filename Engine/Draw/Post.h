@@ -1,8 +1,6 @@
 // The passes between the scene's picture and where it goes.
 #pragma once
 
-#include <vector>
-
 #include "Engine/Draw/SceneTarget.h"
 #include "Engine/PostPass.h"
 
@@ -30,7 +28,6 @@ public:
 
 private:
     SceneTarget& scene;
-    std::vector<size_t> taken;
 };
 
 }  // namespace vantorel
