@@ -218,7 +218,7 @@ bool Clip::Export(float seconds, Done done, bool best) {
 
 // The rest of the interface -------------------------------------------------------------------------------------------
 
-void Clip::Prewarm(Sim&) {
+void Clip::Prewarm() {
     if (!Wanted() || failed || tooSlow) return;
     if (!recorder) failed = !SetUp();
     if (recorder) recorder->DrawOverlay();

@@ -18,7 +18,7 @@ struct Clip {
     static constexpr float ClipSeconds = 10;
 
     // --- For the shell
-    static void Prewarm(Sim& sim);    // on the title screen, so that the first run begins smoothly
+    static void Prewarm();            // on the title screen, so that the first run begins smoothly
     static void Tick(Sim& sim);       // every frame in which the city is seen, after drawing
     inline static bool Films = true;  // false: nothing is recorded. Without a graphics card a filmed frame is slow
     static void CatchUp();            // waits for the encoder, for scripts that run faster than it

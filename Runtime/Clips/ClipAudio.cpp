@@ -10,8 +10,10 @@ namespace vantorel {
 static constexpr int64_t SECOND = 1000000;
 
 ClipAudio::ClipAudio() : rate(Sound::Rate()), record(std::make_shared<SoundRecord>(2, size_t{Seconds} * rate)) {
-    Sound::SetListener(
-        [record = record](std::span<const float> samples, int) { record->Write(samples, Clip::NowUs()); });
+    // What is mixed now is heard from now on.
+    Sound::SetListener([record = record, rate = rate](std::span<const float> samples, int channels) {
+        record->Write(samples, Clip::NowUs() + static_cast<int64_t>(samples.size()) * SECOND / channels / rate);
+    });
 }
 
 ClipAudio::~ClipAudio() { Sound::SetListener({}); }

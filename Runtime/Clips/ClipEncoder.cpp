@@ -138,7 +138,7 @@ void ClipEncoder::Run() {
         changed.wait(lock, [this] { return stop || !waiting.empty(); });
         if (stop) return;
         Slot* slot = waiting.front();
-        waiting.pop_front();
+        waiting.erase(waiting.begin());
         working = true;
         lock.unlock();
         const bool good = Encode(*slot);

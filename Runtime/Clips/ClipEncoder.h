@@ -73,8 +73,7 @@ private:
     std::mutex gate;  // over all that follows
     std::condition_variable changed;
     std::array<Slot, SLOTS> slots;
-    std::vector<Slot*> empty;
-    std::deque<Slot*> waiting;
+    std::vector<Slot*> empty, waiting;
     bool working = false, stop = false, failed = false;
     std::deque<Footage::Packet> film;
     Footage best;

@@ -150,7 +150,7 @@ void GameMain::Update() {
     }
     if (!clipWarm_ && sim->warmFrames == 0 && sim->G.state == GS::Title && Clock::SceneTime > 1.5) {
         clipWarm_ = true;
-        Clip::Prewarm(*sim);
+        Clip::Prewarm();
     }
     LogHitch();
 
