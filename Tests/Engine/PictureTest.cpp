@@ -348,6 +348,7 @@ TEST_F(PictureTest, EveryVariantOfEveryShaderCompiles) {
     MeshRef nothing = Mesh::Make("nothing");  // shaders are compiled for it all the same
     nothing->SetIndices({});
     int variants = 0;
+    std::vector<ShaderRef> computing;
     GameDriver game({.width = 32, .height = 32, .scene = [&] {
                          AddCamera({0, 0, -10}, {0, 0, 0});
                          Node::Make("sun").Add<Light>();
@@ -355,6 +356,10 @@ TEST_F(PictureTest, EveryVariantOfEveryShaderCompiles) {
                              const std::string text = Resources::Text(file).value_or("");  // of other tests: gone
                              if (text.find("PASS") != text.npos || text.find("void main") == text.npos) continue;
                              ShaderRef shader = Shader::Find(std::filesystem::path(file).stem().string());
+                             if (text.find("local_size") != text.npos) {
+                                 computing.push_back(shader);
+                                 continue;
+                             }
                              // Each keyword alone, all, and none.
                              for (size_t i = 0; i < shader->keywords.size() + 2; ++i) {
                                  MeshRenderer& box = AddBox({0, 0, 0}, {1, 1, 1}, RED);
@@ -368,6 +373,7 @@ TEST_F(PictureTest, EveryVariantOfEveryShaderCompiles) {
                      }});
     testing::internal::CaptureStderr();
     game.Frame();
+    for (const ShaderRef& shader : computing) Compute::Dispatch(Material(shader), {}, {}, 0, 0, 0);
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
     EXPECT_GT(variants, 10);
 }
