@@ -38,7 +38,7 @@ struct MomentView::Moment {
     float tileAt = -1;  // when it appeared, on the interface's clock; below 0: hidden
 
     int offers = 0;  // counted, so that a late answer isn't taken for another card's
-    bool offered = false, making = false, openWhenMade = false;
+    bool offered = false, making = false;
     std::filesystem::path preview;  // none while it is being made
     GS state = GS::Over;            // that the card belongs to
 
@@ -179,14 +179,11 @@ void MomentView::Moment::Made(int toOffer, const std::filesystem::path& file) {
     making = false;
     if (file.empty()) return Withdraw();
     preview = file;
-    if (std::exchange(openWhenMade, false))
-        OpenReplay();
-    else
-        Play(preview, false);
+    Play(preview, false);
 }
 
 void MomentView::Moment::Withdraw() {
-    openWhenMade = offered = making = false;
+    offered = making = false;
     preview.clear();
     tileAt = -1;
     tile->active = false;
@@ -194,7 +191,7 @@ void MomentView::Moment::Withdraw() {
 }
 
 void MomentView::Moment::Tick() {
-    ShowPictures();
+    if (film.Playing()) ShowPictures();
     if (!offered && !ReplayOpen()) return;
     Place();
     if (!offered) return;
@@ -218,11 +215,7 @@ void MomentView::Moment::AnimateTile() {
 }
 
 void MomentView::Moment::Tap() {
-    if (Ads::Showing() || ReplayOpen() || !offered) return;
-    if (preview.empty())
-        openWhenMade = true;
-    else
-        OpenReplay();
+    if (!Ads::Showing() && !ReplayOpen() && !preview.empty()) OpenReplay();
 }
 
 // The film ------------------------------------------------------------------------------------------------------------
@@ -276,8 +269,7 @@ void MomentView::Moment::ShareReplay() const {
     Telemetry::Share("clip", region);
 }
 
-// For the cards and the frame pass
-// -------------------------------------------------------------------------------------
+// For the cards and the frame pass ------------------------------------------------------------------------------------
 
 void Hud::PreviewOffer(Rect& card) {
     if (!moment && !Clip::Ready()) return;

@@ -135,8 +135,7 @@ void SendCard(const Hud& hud, TextureRef scene) {
 
 }  // namespace
 
-// A lost daily run
-// -----------------------------------------------------------------------------------------------------
+// A lost daily run ---------------------------------------------------------------------------------------------------
 
 void Hud::CardWatch() {
     if (!shareCard) shareCard = std::make_shared<ShareCard>();
@@ -159,8 +158,7 @@ void Hud::LateCard() {
     if (std::exchange(shareCard->shareWanted, false)) SendCard(*this, shareCard->scene);
 }
 
-// Over clips
-// -----------------------------------------------------------------------------------------------------------
+// Over clips ---------------------------------------------------------------------------------------------------------
 
 // Drawn over black and over white: the difference tells how much each pixel covers, soft shadows included.
 static TextureRef WithCoverage(Canvas& canvas, int w, int h) {
