@@ -3,13 +3,21 @@
 
 #include <chrono>
 #include <thread>
+#include <utility>
+#include <vector>
 
 #include "Engine/App.h"
+#include "Engine/Clock.h"
 #include "Engine/Files.h"
+#include "Engine/Image.h"
 #include "Engine/Sound.h"
+#include "Runtime/App/Level.h"
 #include "Runtime/Clips/Clip.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Daily.h"
+#include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/Quality.h"
+#include "Runtime/Services/Share.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
@@ -76,4 +84,33 @@ TEST_F(MomentTest, TheLastCardPlaysTheRunAndOpensItWithSound) {
     Lose();
     game.Frames(5);
     EXPECT_FALSE(Tile()->Visible());
+}
+
+TEST_F(MomentTest, ALostDailyCityIsSharedAsACard) {
+    Clock::SetUtc(DateTime::Of(2026, 12, 23, 16));
+    App::Draws = false;
+    Progress::Win(0, 7);
+    Level::LoadCity(Progress::EndlessOf(0), true, false);
+    game.Frames(2);
+    ASSERT_TRUE(game.Until([] { return Sim::I->G.state == GS::Play; }, 20));
+    Sim::I->AddDamage(3e9f);
+    Lose();
+    std::vector<Share::Item> shared;
+    auto sheet = std::exchange(Share::Sheet, [&](const Share::Item& item) {
+        shared.push_back(item);
+        return true;
+    });
+    Hud::live->ShareTap();
+    Hud::live->ShareTap();
+    game.Frames(2);
+    Share::Sheet = std::move(sheet);
+    ASSERT_EQ(shared.size(), 1u);
+    EXPECT_NE(shared[0].text.find("#" + std::to_string(Daily::Number(Daily::Today()))), std::string::npos);
+    const std::optional<Image> card = Image::Decode(Files::Read(shared[0].file).value());
+    ASSERT_TRUE(card && card->width == 1080 && card->height == 1350);
+    int ink = 0;  // of the game's name
+    for (int y = 70; y < 180; ++y)
+        for (int x = 70; x < 600; ++x) ink += card->At(x, y)[0] > 220;
+    EXPECT_GT(ink, 10000);
+    EXPECT_LT(ink, 40000);
 }
