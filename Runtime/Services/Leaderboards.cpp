@@ -40,13 +40,8 @@ Task<void> Enter(bool byHand) {
     if (signedIn) Leaderboards::Changed();
 }
 
-Task<void> Load(int region) {
+Task<void> Fetch(int region) {
     Board& board = boards[region];
-    struct Fetching {
-        bool& on;
-        explicit Fetching(bool& on) : on(on) { on = true; }
-        ~Fetching() { on = false; }
-    } fetching(board.fetching);
     const int day = Daily::Today();
     board.fetchedAt = Clock::Real();
     board.fetchedDay = day;
@@ -65,6 +60,18 @@ Task<void> Load(int region) {
                       .score = own.score,
                       .top = best ? top.scores.front() : 0};
     Leaderboards::Changed();
+}
+
+Task<void> Load(int region) {
+    Board& board = boards[region];
+    struct Fetching {
+        bool& on;
+        explicit Fetching(bool& on) : on(on) { on = true; }
+        ~Fetching() { on = false; }
+    } fetching(board.fetching);
+    do {
+        co_await Fetch(region);
+    } while (board.fetchedAt == NEVER);  // RefreshNow was called meanwhile
 }
 
 void RefreshNow(int region) {

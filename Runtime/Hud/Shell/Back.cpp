@@ -3,7 +3,9 @@
 #include "Runtime/App/Platform.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Services/Ads.h"
+#include "Runtime/Services/Notify.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -42,11 +44,19 @@ bool Hud::BackCard() {
     auto hide = [](Hud&, Rect& card) { card.active = false; };
     const Candidate candidates[] = {
         {reveal, hide},
-        {notifyCard, hide},
+        {notifyCard,
+         [](Hud&, Rect& card) {
+             Notify::Asked(false);
+             card.active = false;
+         }},
         {promoCard, hide},
         {seasonCard, hide},
         {calOpen ? calCard : nullptr, [](Hud& hud, Rect&) { hud.ShowCalendar(false); }},
-        {beatsCard, hide},
+        {beatsCard,
+         [](Hud&, Rect& card) {
+             OnlineDuels::InboxSeen();
+             card.active = false;
+         }},
         {chestSheet, hide},
         {questCard, [](Hud& hud, Rect&) { hud.ShowQuests(false); }},
         {passCard, [](Hud& hud, Rect&) { hud.ShowPass(false); }},

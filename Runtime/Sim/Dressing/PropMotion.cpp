@@ -166,8 +166,11 @@ void Fade(Sim& sim, Prop& p, float dt) {
         p.pos.y -= 1.2f * dt;
     }
     const auto left = [](float t) { return 1 - M3::Clamp((t - 2.2f) / 0.6f, 0, 1); };
-    p.s *= left(p.t) / left(p.t - dt);
-    if (p.s.x > 0) return;
+    if (const float size = left(p.t); size > 0) {
+        p.s *= size / left(p.t - dt);
+        return;
+    }
+    p.s = Vec3(0);
     p.st = PSt::gone;
     sim.propWork->flying.Remove(&p);
 }

@@ -295,6 +295,17 @@ TEST_F(ServicesTest, ADailyRunGetsItsPlaceOnTheBoard) {
     Leaderboards::RefreshDaily(2);
     EXPECT_EQ(phone.pages, pages + 4);
 
+    // A score that comes in while the board loads is on it.
+    const auto load = BoardService::I.Load;
+    TaskSource<BoardService::Page> slow;
+    BoardService::I.Load = [&](const std::string&, bool) { return slow.Answer(); };
+    Pass(60);
+    Leaderboards::RefreshDaily(2);
+    BoardService::I.Load = load;
+    Leaderboards::SubmitDaily(2, Daily::Today(), 9);
+    slow.Complete({.players = 39});
+    EXPECT_EQ(Leaderboards::DailyLine(2), "#3 of 40 today · top 8%");
+
     struct {
         std::int64_t rank, players, top;
         const char* line;
