@@ -34,6 +34,7 @@ Color Scaled(const Color& c, float k) { return Color(Vec4(c) * k); }
 
 Vec3 Shorten(const Vec3& v, float most) {
     const float length = glm::length(v);
+    most = std::max(most, 0.0f);  // what is left of a step may be a hair below
     return length > most ? v * (most / length) : v;
 }
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "Engine/Node.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Sim/Military/BossStage.h"
@@ -88,6 +90,16 @@ TEST_F(MilitaryBoss, OneBlowHitsOnceAndTwiceAsHardOnTheWeakPoint) {
     b.act = -1;  // while it comes
     sim.StaggerBoss(2, "");
     EXPECT_EQ(b.stagger, 0);
+}
+
+// A shove takes up whole steps, and nothing is left of them for parting the two.
+TEST_F(MilitaryBoss, ALongShoveEndsSomewhere) {
+    Sim& sim = In(29);
+    for (int i = 0; i < 600; i++) {
+        sim.bossStage->kaijuPush = Vec3(std::cos(0.1f * static_cast<float>(i)), 0, 1) * 100.0f;
+        sim.UpdateBoss(DT);
+        ASSERT_TRUE(std::isfinite(sim.M.pos.x)) << i;
+    }
 }
 
 TEST(MilitaryTelegraph, ReachesWhoStandsInIt) {
