@@ -114,7 +114,7 @@ void Autopilot::Wreck(float dt) {
     const float beat = std::fmod(t + 3, 12.0f);
     const bool burst = !attacking && sim.M.energy > 55 && beat > 9 && beat < 10.6f, air = AircraftNear();
     sim.input.touchBreath =
-        air ? How.skill >= 0.4f && sim.M.energy > 30 && std::fmod(t, 6.0f) < 1.6f : How.skill >= 0.7f && burst;
+        air ? (How.skill >= 0.4f || How.defends) && sim.M.energy > 30 && std::fmod(t, 6.0f) < 1.6f : How.skill >= 0.7f && burst;
     if (!target) {
         sim.input.touchX = sim.input.touchY = 0;
         return;

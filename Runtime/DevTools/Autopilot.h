@@ -13,9 +13,10 @@ struct Building;
 
 // How it plays, for all levels to come.
 struct PilotSettings {
-    float skill = 1;         // 0 to 1: how seldom it dawdles, how well it aims and times
+    float skill = 1;         // 0 to 1: how seldom it dawdles, how well it aims and times; below 0 it mostly dawdles
     bool seekPortal = true;  // leaves through an open portal
     bool pilotOnly = false;  // starts no runs, only plays those that others start
+    bool defends = false;    // breathes at aircraft however clumsy it is, and so lives longer
 };
 
 class Autopilot {
