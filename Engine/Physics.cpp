@@ -6,6 +6,7 @@
 #include <cmath>
 #include <limits>
 
+#include "Engine/ContactSolver.h"
 #include "Engine/Format.h"
 #include "Engine/Log.h"
 
@@ -46,36 +47,19 @@ static void Apply(const Surface& surface, btCollisionObject& object) {
     object.setUserIndex(static_cast<int>(surface.combine));
 }
 
-static void Limit(btVector3& speed, float most) {
-    float length = speed.length();
-    if (length > most) speed *= most / length;
+// The tree of boxes keeps each a little larger than it is, and finds more neighbours than there are.
+static void MeetIfNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+    const btBroadphaseProxy &a = *pair.m_pProxy0, &b = *pair.m_pProxy1;
+    const bool near = TestAabbAgainstAabb2(a.m_aabbMin, a.m_aabbMax, b.m_aabbMin, b.m_aabbMax);
+    if (near || pair.m_algorithm) btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 }
-
-namespace {
-
-// Moves overlapping bodies apart at a bounded speed. By itself it would be faster the deeper they overlap.
-struct GentleSolver : btSequentialImpulseConstraintSolver {
-    btScalar solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
-                                           const btContactSolverInfo& info) override {
-        for (int i = 0; i < m_tmpSolverBodyPool.size(); i++) {
-            btSolverBody& body = m_tmpSolverBodyPool[i];
-            Limit(body.internalGetPushVelocity(), Physics::MAX_PARTING);
-            // This motion isn't part of the body's speed; without a word it would fall asleep halfway.
-            bool parting = body.internalGetPushVelocity().length() > STILL;
-            if (parting && body.m_originalBody) body.m_originalBody->setDeactivationTime(0);
-        }
-        return btSequentialImpulseConstraintSolver::solveGroupCacheFriendlyFinish(bodies, count, info);
-    }
-};
-
-}  // namespace
 
 struct Physics::World : btDiscreteDynamicsWorld {
     struct Machinery {
         btDefaultCollisionConfiguration configuration;
         btCollisionDispatcher dispatcher{&configuration};
         btDbvtBroadphase broadphase;
-        GentleSolver solver;
+        ContactSolver solver{MAX_PARTING, STILL, MAX_SPIN};
     };
     struct Ground {
         std::unique_ptr<btCollisionShape> shape;
@@ -86,11 +70,10 @@ struct Physics::World : btDiscreteDynamicsWorld {
         : btDiscreteDynamicsWorld(&parts->dispatcher, &parts->broadphase, &parts->solver, &parts->configuration),
           machinery(std::move(parts)) {
         setGravity({0, GRAVITY, 0});
-        // Overlapping bodies are moved apart without gaining speed by it.
-        getSolverInfo().m_splitImpulse = true;
-        getSolverInfo().m_splitImpulsePenetrationThreshold = 0;
-        // Friction along one direction only would let large piles creep for half a minute instead of falling asleep.
-        getSolverInfo().m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
+        // What sleeps stays where it is, and where something will be only matters when it is there.
+        setForceUpdateAllAabbs(false);
+        getDispatchInfo().m_useContinuous = false;
+        machinery->dispatcher.setNearCallback(MeetIfNear);
     }
 
     void AddFixed(std::unique_ptr<btCollisionShape> shape, const Vec3& centre, const Surface& surface) {
@@ -100,16 +83,6 @@ struct Physics::World : btDiscreteDynamicsWorld {
         Apply(surface, *object);
         addCollisionObject(object.get(), FIXED, MOVABLE);
         ground.push_back({std::move(shape), std::move(object)});
-    }
-
-    void solveConstraints(btContactSolverInfo& info) override {
-        btDiscreteDynamicsWorld::solveConstraints(info);
-        for (int i = 0; i < m_nonStaticRigidBodies.size(); i++) {
-            btRigidBody& body = *m_nonStaticRigidBodies[i];
-            btVector3 spin = body.getAngularVelocity();
-            Limit(spin, MAX_SPIN);
-            body.setAngularVelocity(spin);
-        }
     }
 
     std::unique_ptr<Machinery> machinery;
@@ -310,6 +283,7 @@ void PushingBody::Move(const Vec3& fromPosition, const Quat& fromRotation, const
 
 Physics::Physics() : world(std::make_unique<World>(std::make_unique<World::Machinery>())) {
     gDeactivationTime = SLEEP_DELAY;
+    gDbvtMargin = 0.2f;  // metres that a body may move before its neighbours are looked up again
     gCalculateCombinedFrictionCallback = CombinedFriction;
     gCalculateCombinedRestitutionCallback = CombinedBounce;
 }
