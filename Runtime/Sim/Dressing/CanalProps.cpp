@@ -7,6 +7,7 @@
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/CityTile.h"
+#include "Runtime/Sim/Dressing/PropSpots.h"
 #include "Runtime/Sim/Dressing/PropWork.h"
 #include "Runtime/Sim/Sim.h"
 
@@ -22,24 +23,6 @@ bool Land(const Sim& sim, const Vec2& p) { return sim.city.water->Shore(p.x, p.y
 bool Water(const Sim& sim, const Vec2& p) { return sim.city.water->Shore(p.x, p.y) > 1.2f; }
 
 void Put(Sim& sim, PKind k, const Vec2& at, float y, float yaw) { PlaceProp(sim, k, {at.x, y, at.y}, yaw); }
-
-bool NearRoad(float v, float within) {
-    return std::ranges::any_of(W::ROADS, [&](float road) { return std::abs(v - road) < within; });
-}
-
-float Heading(const Vec2& dir) { return std::atan2(dir.x, dir.y); }
-Vec2 RightOf(const Vec2& dir) { return {dir.y, -dir.x}; }
-
-// Calls put(point, yaw) for the lanterns on both sides of the road line on x, then of the one on z.
-template <class Put>
-void Lanterns(float line, float besideX, float besideZ, Put&& put) {
-    for (float side : {-1.0f, 1.0f})
-        for (float v = side < 0 ? -126.0f : -114.0f; v <= 132; v += 24) {
-            if (NearRoad(v, 10)) continue;
-            put(Vec2(line + side * besideX, v), -side * M3::PI / 2);
-            put(Vec2(v, line + side * besideZ), side > 0 ? M3::PI : 0);
-        }
-}
 
 struct Berths {
     float taken, poles, gondolas;  // chances
@@ -121,30 +104,13 @@ void FishingFleet(Sim& sim) {
     float x = -130;
     while (x <= 130) {
         const Vec2 berth(x, 165.5f);
-        if (!NearRoad(x, 9) && Water(sim, berth) && R::Value() < 0.75f)
+        if (!AtCrossing(x, 9) && Water(sim, berth) && R::Value() < 0.75f)
             Put(sim, PKind::fishing, berth, SURFACE, R::Chance(0.5f) ? 1.5f * M3::PI : M3::PI / 2);
         x += 13 + 6 * R::Value();
     }
 }
 
 // --- Villages -------------------------------------------------------------------------------------------------------
-
-// Calls step(point, direction, way so far) along a lane, from `s` on; it answers how far it is to the next point.
-template <class Step>
-void WalkLane(const City::Lane& lane, float s, Step&& step) {
-    float covered = 0;
-    for (std::size_t i = 1; i < lane.pts.size(); i++) {
-        const Vec3 &a = lane.pts[i - 1], &b = lane.pts[i];
-        const float length = glm::distance(a, b);
-        if (length < 0.01f) continue;
-        const Vec3 dir = (b - a) / length;
-        while (s < covered + length) {
-            const Vec3 p = a + (b - a) * M3::Clamp((s - covered) / length, 0, 1);
-            s += step(Vec2(p.x, p.z), Vec2(dir.x, dir.z), s);
-        }
-        covered += length;
-    }
-}
 
 void CanalLane(Sim& sim, const City::Lane& lane, float s, const Vec2& green) {
     const float half = sim.city.def.canals->width / 2;
@@ -196,10 +162,11 @@ void BridgeAt(Sim& sim, const Vec3& end) {
 
 void LagoonProps(Sim& sim) {
     const City& city = sim.city;
+    const auto lantern = [&](const Vec2& p, float yaw) {
+        if (Land(sim, p)) Put(sim, PKind::light, p, 0, yaw);
+    };
     for (float line : W::ROADS)
-        Lanterns(line, 6.9f, 6.9f, [&](const Vec2& p, float yaw) {
-            if (Land(sim, p)) Put(sim, PKind::light, p, 0, yaw);
-        });
+        for (float side : {-1.0f, 1.0f}) StreetLamps(line, side, Vec2(PAVEMENT), lantern);
     const CanalPlan& plan = *city.def.canals;
     for (bool alongX : {false, true})
         for (int k = 1; k <= 5; k++)
@@ -254,9 +221,11 @@ void LagoonTileProps(Sim& sim, const CityTile& tile) {
     for (float line : W::ROADS) {
         const bool onX = canal(line, origin.x), onZ = canal(line, origin.y);
         const float quay = water.hw + 1.3f;
-        Lanterns(line, onX ? quay : 6.9f, onZ ? quay : 6.9f, [&](const Vec2& p, float yaw) {
+        const auto lantern = [&](const Vec2& p, float yaw) {
             if (Land(sim, origin + p)) put(PKind::light, p, 0, yaw);
-        });
+        };
+        for (float side : {-1.0f, 1.0f})
+            StreetLamps(line, side, {onX ? quay : PAVEMENT, onZ ? quay : PAVEMENT}, lantern);
         for (float side : {-1.0f, 1.0f}) {
             const float berth = line + side * (water.hw - 1.3f), post = line + side * (water.hw - 0.55f);
             float a = -132;

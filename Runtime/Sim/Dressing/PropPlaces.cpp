@@ -7,6 +7,7 @@
 #include "Runtime/App/W.h"
 #include "Runtime/City/CityTile.h"
 #include "Runtime/Sim/Dressing/Decos.h"
+#include "Runtime/Sim/Dressing/PropSpots.h"
 #include "Runtime/Sim/Dressing/PropWork.h"
 #include "Runtime/Sim/Sim.h"
 
@@ -15,7 +16,6 @@ namespace vantorel {
 namespace {
 
 constexpr float KERB = 4.4f;      // metres from the middle of a street to the cars that park there
-constexpr float PAVEMENT = 6.9f;  // … and to its lamps
 constexpr float CAR_STEP = 6.5f;  // between two spots at a kerb
 constexpr float LOT_Y = 0.46f;    // of a car park
 constexpr float PLAZA_Y = 0.4f;
@@ -78,12 +78,11 @@ struct Footprint {
     Footprint(PKind k, const Vec3& pos, float yaw)
         : middle(pos.x, pos.z), ahead(std::sin(yaw), std::cos(yaw)), half(HalfSize(k)) {}
 
-    static Vec2 Side(const Vec2& v) { return {v.y, -v.x}; }
     float Reach(const Vec2& axis) const {
-        return half.y * std::abs(glm::dot(ahead, axis)) + half.x * std::abs(glm::dot(Side(ahead), axis));
+        return half.y * std::abs(glm::dot(ahead, axis)) + half.x * std::abs(glm::dot(RightOf(ahead), axis));
     }
     bool Overlaps(const Footprint& o) const {
-        return std::ranges::all_of(std::array{ahead, Side(ahead), o.ahead, Side(o.ahead)}, [&](const Vec2& axis) {
+        return std::ranges::all_of(std::array{ahead, RightOf(ahead), o.ahead, RightOf(o.ahead)}, [&](const Vec2& axis) {
             return std::abs(glm::dot(o.middle - middle, axis)) < Reach(axis) + o.Reach(axis);
         });
     }
@@ -111,19 +110,11 @@ bool Taken(const Sim& sim, PKind k, const Vec3& pos, float yaw) {
 
 // --- Streets of the grid --------------------------------------------------------------------------------------------
 
-bool AtCrossing(float s, float within) {
-    return std::ranges::any_of(W::ROADS, [&](float r) { return std::abs(s - r) < within; });
-}
-
 // One side of the two streets that share the line r. `at(kind, x, z, yaw)` places.
 template <class At>
 void Kerb(float r, float side, const At& at) {
     const float quarter = M3::PI / 2;
-    for (float t = side < 0 ? -126.0f : -114.0f; t <= 132; t += 24) {
-        if (AtCrossing(t, 10)) continue;
-        at(PKind::light, r + PAVEMENT * side, t, -side * quarter);
-        at(PKind::light, t, r + PAVEMENT * side, side > 0 ? M3::PI : 0);
-    }
+    StreetLamps(r, side, Vec2(PAVEMENT), [&](const Vec2& p, float yaw) { at(PKind::light, p.x, p.y, yaw); });
     for (float v = -134; v <= 134; v += CAR_STEP) {
         if (AtCrossing(v, 9) || R::Value() > 0.3f) continue;
         const bool bus = R::Chance(0.05f);
@@ -168,29 +159,23 @@ void PlaceGrid(Sim& sim) {
 // --- Lanes ----------------------------------------------------------------------------------------------------------
 
 // Lamps on one side, now and then a car on the other; nothing far from the green.
-void FurnishLane(Sim& sim, const City::Lane& lane, const Vec3& green) {
+void FurnishLane(Sim& sim, const City::Lane& lane, const Vec2& green) {
     constexpr float STEP = 26, FAR_STEP = 40;
-    float at = 0, covered = 0;
-    for (std::size_t k = 1; k < lane.pts.size(); k++) {
-        const Vec3 a = lane.pts[k - 1], way = lane.pts[k] - a;
-        const float length = glm::length(way);
-        if (length < 0.01f) continue;
-        const Vec3 ahead = Vec3(way.x, 0, way.z) / length;
-        while (at < covered + length) {
-            const Vec3 p = a + way * M3::Clamp((at - covered) / length, 0, 1);
-            const float side = static_cast<int>(at / STEP) % 2 == 0 ? 1.0f : -1.0f;
-            const Vec3 out(ahead.z * side, 0, -ahead.x * side);
-            const float away = M3::Hypot(p.x - green.x, p.z - green.y);
-            const auto beside = [&](float metres) { return Vec3(p.x + out.x * metres, 0, p.z + out.z * metres); };
-            if (away < 150)
-                PlaceProp(sim, PKind::light, beside(lane.w / 2 + 1.1f), std::atan2(-ahead.z * side, ahead.x * side));
-            at += away < 90 ? STEP : FAR_STEP;
-            if (away >= 90 || !R::Chance(0.35f)) continue;
+    WalkLane(lane, 0, [&](const Vec2& p, const Vec2& ahead, float way) {
+        const Vec2 out = (static_cast<int>(way / STEP) % 2 ? -1.0f : 1.0f) * RightOf(ahead);
+        const auto put = [&](PKind k, float beside, float yaw) {
+            const Vec2 at = p + beside * out;
+            PlaceProp(sim, k, {at.x, 0, at.y}, yaw);
+        };
+        const float away = glm::distance(p, green);
+        if (away < 150) put(PKind::light, lane.w / 2 + 1.1f, Heading(-out));
+        if (away >= 90) return FAR_STEP;
+        if (R::Chance(0.35f)) {
             const float turn = R::Value() * 0.08f - 0.04f;
-            PlaceProp(sim, PKind::car, beside(1.4f - lane.w / 2), std::atan2(ahead.x, ahead.z) + turn);
+            put(PKind::car, 1.4f - lane.w / 2, Heading(ahead) + turn);
         }
-        covered += length;
-    }
+        return STEP;
+    });
 }
 
 void PlaceLanes(Sim& sim) {
@@ -198,7 +183,7 @@ void PlaceLanes(Sim& sim) {
     sim.propWork->placingLane = true;
     for (const City::Lane& lane : city.lanes) {
         R::Value();  // keeps the sequence of the cities as they are
-        FurnishLane(sim, lane, city.greens.empty() ? Vec3(0) : city.greens[0]);
+        FurnishLane(sim, lane, city.greens.empty() ? Vec2(0) : Vec2(city.greens[0]));
     }
     sim.propWork->placingLane = false;
     if (city.def.layout != Layout::Village) return;
