@@ -75,7 +75,6 @@ public:
     static Vec3 Gate(int pick);  // where the kaiju waits
     static float GateFacing(int) { return GATE_FACING; }
     static std::vector<Vec3> RoadTo(int pick);  // from a town to the next one of its isle
-    static float RoadZ(const MapSlot& slot) { return slot.oz; }
     float SeaDepth(const Vec3& p) const;  // how deep the kaiju wades there
     static Vec3 PinAt(int pick);          // above the town
     static float TownTop(int pick);
@@ -97,7 +96,6 @@ public:
 
     // Lights along a way that go on one after the other, and out at `routeOff`.
     void Route(const std::vector<Vec3>& path, float t0 = 0, float secs = 0);
-    void RouteOff(float t) { routeOff = t; }
     static constexpr float NEVER = 1e9f;
     float routeOff = NEVER;
 

@@ -164,7 +164,7 @@ TEST_F(Map, LightsLeadAlongTheRoad) {
     map->driven = true;
     const struct { float t, dots; } cases[] = {{0, 0}, {0.55f, 6}, {1.3f, 11}, {2.05f, 11}, {2.5f, 0}};
     map->Route({{0, 0, 0}, {5, 0, 0}, {5, 0, 5.5f}}, 0, 1);
-    map->RouteOff(2);
+    map->routeOff = 2;
     for (const auto& c : cases) {
         map->ShowClock(c.t);
         map->Update(0);
