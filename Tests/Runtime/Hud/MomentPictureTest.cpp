@@ -26,15 +26,15 @@ using namespace vantorel;
 
 namespace {
 
-class MomentTest : public testing::Test {
+class MomentPicture : public testing::Test {
 protected:
-    MomentTest() {
+    MomentPicture() {
         Files::UseHome(home.path);
         game.Record();
         game.Skip(1);
         Quality::Hold(QTier::Low, 0.5f);
     }
-    ~MomentTest() override { Files::UseHome({}); }
+    ~MomentPicture() override { Files::UseHome({}); }
 
     // Draws thirty frames a second, as many as are filmed.
     void Play(int pictures) {
@@ -62,7 +62,7 @@ protected:
 
 }  // namespace
 
-TEST_F(MomentTest, TheLastCardPlaysTheRunAndOpensItWithSound) {
+TEST_F(MomentPicture, TheLastCardPlaysTheRunAndOpensItWithSound) {
     Sim& sim = *Sim::I;
     Play(95);
     Lose();
@@ -86,7 +86,7 @@ TEST_F(MomentTest, TheLastCardPlaysTheRunAndOpensItWithSound) {
     EXPECT_FALSE(Tile()->Visible());
 }
 
-TEST_F(MomentTest, ALostDailyCityIsSharedAsACard) {
+TEST_F(MomentPicture, ALostDailyCityIsSharedAsACard) {
     Clock::SetUtc(DateTime::Of(2026, 12, 23, 16));
     App::Draws = false;
     Progress::Win(0, 7);
