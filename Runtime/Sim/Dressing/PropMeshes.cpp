@@ -8,7 +8,6 @@
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
-#include "Runtime/Sim/Dressing/LampTextures.h"
 #include "Runtime/Sim/Dressing/PropShapes.h"
 #include "Runtime/Sim/Dressing/PropTextures.h"
 #include "Runtime/Sim/Dressing/PropWork.h"

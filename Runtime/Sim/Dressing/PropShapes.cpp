@@ -10,7 +10,7 @@ namespace vantorel {
 
 namespace {
 
-enum class Form { Box, Tube, Cone, Ball };
+enum class Form { Box, Cab, Tube, Cone, Ball };
 
 struct Part {
     Form form;
@@ -25,12 +25,26 @@ struct KindPart {
     Part part;
 };
 
+// A box that narrows towards its roof, and more so along z: windscreens lean.
+Geo CabGeo() {
+    Geo g = Shapes::Box(1, 1, 1);
+    for (Vec3& p : g.pos) p = {p.x * (1 - 0.14f * p.y), p.y, p.z * (1.09f - 0.42f * p.y)};
+    for (std::size_t i = 0; i < g.idx.size(); i += 3) {
+        const int* v = &g.idx[i];
+        const Vec3 out = Normalized(glm::cross(g.pos[v[1]] - g.pos[v[0]], g.pos[v[2]] - g.pos[v[0]]));
+        for (int k = 0; k < 3; k++) g.nrm[v[k]] = out;
+    }
+    return g;
+}
+
 const Geo& Unit(Form form) {
-    static const Geo BOX = Shapes::Box(1, 1, 1), TUBE = Shapes::Cylinder(1, 1, 1, 10), CONE = Shapes::Cone(1, 1, 10),
-                     BALL = Shapes::Ico(1, 0);
+    static const Geo BOX = Shapes::Box(1, 1, 1), CAB = CabGeo(), TUBE = Shapes::Cylinder(1, 1, 1, 10),
+                     CONE = Shapes::Cone(1, 1, 10), BALL = Shapes::Ico(1, 0);
     switch (form) {
         case Form::Box:
             return BOX;
+        case Form::Cab:
+            return CAB;
         case Form::Tube:
             return TUBE;
         case Form::Cone:
@@ -60,7 +74,7 @@ std::span<const KindPart> Parts() {
         {signal,      Box,  {0.55f, 1.5f, 0.5f},    {0, 6.1f, 4.6f},        "#e0b021"},
         {signal,      Box,  {0.42f, 1.3f, 0.05f},   {0, 6.1f, 4.86f},       "#1c1d1f"},
         {car,         Box,  {1.9f, 0.72f, 4.2f},    {0, 0.78f, 0},          "#ffffff"},
-        {car,         Box,  {1.72f, 0.62f, 2.2f},   {0, 1.42f, -0.25f},     "#2a3038"},
+        {car,         Cab,  {1.72f, 0.62f, 2.2f},   {0, 1.42f, -0.25f},     "#2a3038"},
         {car,         Box,  {1.6f, 0.08f, 2},       {0, 1.76f, -0.25f},     "#ffffff"},
         {car,         Box,  {1.5f, 0.18f, 0.04f},   {0, 0.85f, 2.11f},      "#ffe7b0"},
         {car,         Box,  {1.5f, 0.18f, 0.04f},   {0, 0.85f, -2.11f},     "#b8261c"},

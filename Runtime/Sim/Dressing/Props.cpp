@@ -8,7 +8,6 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/Render/InstanceBatch.h"
-#include "Runtime/Sim/Dressing/LampTextures.h"
 #include "Runtime/Sim/Dressing/PropWork.h"
 #include "Runtime/Sim/Sim.h"
 

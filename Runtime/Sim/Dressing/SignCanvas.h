@@ -23,6 +23,10 @@ struct SignCanvas {
         for (int y = std::max(0, y0); y < std::min(height, y0 + h); y++)
             for (int x = std::max(0, x0); x < std::min(width, x0 + w); x++) {
                 std::uint8_t* at = &pixels[(static_cast<std::size_t>(height - 1 - y) * width + x) * 4];
+                if (cover == 1) {
+                    std::ranges::copy(col, at);
+                    continue;
+                }
                 for (int i = 0; i < 4; i++)
                     at[i] = static_cast<std::uint8_t>(static_cast<float>(at[i]) +
                                                       static_cast<float>(col[i] - at[i]) * cover);
