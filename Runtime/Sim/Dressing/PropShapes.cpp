@@ -37,9 +37,27 @@ Geo CabGeo() {
     return g;
 }
 
+// A closed cylinder with as few vertices as it takes: a city has a thousand wheels.
+Geo TubeGeo() {
+    constexpr int N = 10;
+    Geo g;
+    for (int i = 0; i < N; i++) {
+        const float angle = M3::TAU * static_cast<float>(i) / N;
+        const Vec3 out(std::sin(angle), 0, std::cos(angle)), half(0, 0.5f, 0);
+        const int a = 4 * i, b = 4 * ((i + 1) % N);
+        g.Add(out - half, out, {0, 0});
+        g.Add(out + half, out, {0, 0});
+        g.Add(out - half, {0, -1, 0}, {0, 0});
+        g.Add(out + half, {0, 1, 0}, {0, 0});
+        g.idx.insert(g.idx.end(), {a, b, a + 1, a + 1, b, b + 1});
+        if (i > 0 && i < N - 1) g.idx.insert(g.idx.end(), {2, b + 2, a + 2, 3, a + 3, b + 3});
+    }
+    return g;
+}
+
 const Geo& Unit(Form form) {
-    static const Geo BOX = Shapes::Box(1, 1, 1), CAB = CabGeo(), TUBE = Shapes::Cylinder(1, 1, 1, 10),
-                     CONE = Shapes::Cone(1, 1, 10), BALL = Shapes::Ico(1, 0);
+    static const Geo BOX = Shapes::Box(1, 1, 1), CAB = CabGeo(), TUBE = TubeGeo(), CONE = Shapes::Cone(1, 1, 10),
+                     BALL = Shapes::Ico(1, 0);
     switch (form) {
         case Form::Box:
             return BOX;
