@@ -39,6 +39,6 @@ void main() {
     float part = float(away / mix(shape.x, shape.y, t)), core = max(1.0 - part * part, 0.0);
     // It spreads, and so grows dim; and it ends nowhere.
     float dim = pow(1.0 - float(t), float(shape.z)) / (1.0 + 2.0 * float(t));
-    fragment = vec4(light.rgb, light.w * core * core * dim * min(inversesqrt(float(across)), 2.5));
+    fragment = vec4(light.rgb, light.w * core * core * core * dim * min(inversesqrt(float(across)), 2.5));
 }
 #endif
