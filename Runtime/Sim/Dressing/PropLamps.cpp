@@ -57,7 +57,8 @@ void Sim::WriteProp(Prop* p) {
     batch.Mark(p->i);
     for (const Extra& extra : extras[k]) {
         InstData& own = extra.b->data[p->i];
-        if (p->st == PSt::ok || extra.atlas) {  // a billboard keeps its picture
+        const bool dark = extra.lamp && own.color.r == 0;  // costs as much as a light that one sees
+        if ((p->st == PSt::ok && !dark) || extra.atlas) {  // a billboard keeps its picture
             own.r0 = record.r0;
             own.r1 = record.r1;
             own.r2 = record.r2;
