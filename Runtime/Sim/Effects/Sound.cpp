@@ -49,7 +49,7 @@ constexpr Rule RULES[] = {
     {"step", 0.1f, 0.3f},
     {"stomp", 0, 0.5f},
     {"stomphit", 0, 0.65f},
-    {"wade", 0.1f, 0.22f},
+    {"wade", 0.1f, 0.16f},
     {"splash", 0, 0.5f},
     {"hit", 0.12f, 0.24f},
     {"spinelaunch", 0.05f, 0},
