@@ -1,5 +1,5 @@
 // Reading sound files. Plain WAV, as the game's own sounds are, is read right here; all else goes through the libraries
-// that also read films, which take a hundred times as long to find out what a file is.
+// that also read films, which spend milliseconds on finding out what a file is.
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>

@@ -319,9 +319,10 @@ void Sim::Sfx(std::string_view name, float vol, const std::optional<Vec3>& pos) 
 void Sim::SfxAt(std::string_view name, float inSecs, float vol, const std::optional<Vec3>& pos) {
     const Chosen chosen = ChooseVoice(*this, name, vol, pos);
     if (!chosen.voice) return;
-    const float early = inSecs - chosen.take->peakT / chosen.pitch;
+    // Too long a run-up is entered on the way.
+    const float wait = inSecs - chosen.take->peakT / chosen.pitch;
     const float latest = chosen.voice->Clip()->Length() - 0.05f;
-    chosen.voice->Play(std::clamp(-early * chosen.pitch, 0.0f, std::max(latest, 0.0f)), early);
+    chosen.voice->Play(std::clamp(-wait * chosen.pitch, 0.0f, std::max(latest, 0.0f)), wait);
 }
 
 bool Sim::HasSfx(std::string_view name) {
