@@ -6,6 +6,7 @@
 #include <unordered_set>
 
 #include "Engine/Clock.h"
+#include "Engine/Memory.h"
 #include "Engine/Node.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
@@ -24,9 +25,10 @@ namespace vantorel {
 
 namespace {
 
-constexpr int LOAD_R = 1;              // tiles around the kaiju's own
-constexpr float OUT_GRACE = 5;         // seconds before a tile that is left behind may go
-constexpr double LOAD_BUDGET = 0.003;  // seconds of a frame
+constexpr int LOAD_R = 1;                        // tiles around the kaiju's own
+constexpr float OUT_GRACE = 5;                   // seconds before a tile that is left behind may go
+constexpr double LOAD_BUDGET = 0.003;            // seconds of a frame
+constexpr std::size_t TILES_AHEAD = 64'000'000;  // bytes of those that will stand beside the first
 
 }  // namespace
 
@@ -255,6 +257,8 @@ void Sim::LoadAround(const Vec3& p) {
     for (int tz = kz - LOAD_R; tz <= std::min(0, kz + LOAD_R); tz++)
         for (int tx = kx - LOAD_R; tx <= kx + LOAD_R; tx++) LoadNow(*this, tx, tz);
     MakeRoom(*this, [](int count) { return std::max(3 * count, 64); });
+    hash.cells.reserve(3 * hash.cells.size());
+    KeepMemoryReady(TILES_AHEAD);
 }
 
 void Sim::LoadArena() {
@@ -270,6 +274,15 @@ void Sim::LoadArena() {
 }
 
 // --- In play --------------------------------------------------------------------------------------------------------
+
+// The cells that it leaves empty go, too: where the kaiju never comes again, they would pile up.
+static void LeaveHash(Sim& sim, Chunk* c) {
+    const auto cell = sim.hash.cells.find(c->hk);
+    if (cell == sim.hash.cells.end()) return;
+    std::erase(cell->second, c);
+    if (cell->second.empty()) sim.hash.cells.erase(cell);
+    c->hk = ChunkHash::NONE;
+}
 
 // `remember`: it comes back as it was left.
 static void UnloadTile(Sim& sim, const std::shared_ptr<CityTile>& tile, bool remember) {
@@ -290,7 +303,7 @@ static void UnloadTile(Sim& sim, const std::shared_ptr<CityTile>& tile, bool rem
     const std::unordered_set<const Building*> buildings(t.buildings.begin(), t.buildings.end());
     const auto ours = [&](const Chunk* c) { return c && buildings.contains(c->bld); };
     for (Chunk* c : t.chunks) {
-        sim.HashRemove(c);
+        LeaveHash(sim, c);
         if (c->vox) sim.FreeParts(c);
         c->vox.reset();
     }
