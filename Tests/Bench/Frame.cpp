@@ -1,5 +1,5 @@
-// A second of play, the whole frames: simulation, interface, drawing (no graphics card takes part) and sound. Nothing in
-// it may allocate.
+// A second of play, the whole frames: simulation, interface, drawing (no graphics card takes part) and sound. Nothing
+// in it may allocate.
 #include <benchmark/benchmark.h>
 
 #include "Runtime/App/Level.h"
