@@ -120,9 +120,10 @@ vec2 Town(highp vec3 position, vec3 normal) {
     vec4 around = texture(_VantSkyline, at);
     float y = max(float(position.y), 0.0);
     vec3 above = max(around.rgb * _VantSkylineAt.w - y - 1.0, 0.0) / vec3(7.0, 18.0, 42.0);
-    // It comes from below and from the sides: roofs stay dark.
-    float near = around.a * 2.0;
-    float lamps = near * (0.3 + 0.7 * near) * (1.0 - smoothstep(1.0, 5.0, y) * clamp(normal.y, 0.0, 1.0)) / (1.0 + y * y / 30.0);
+    // It comes from below and from the sides: roofs stay dark, and walls from the third storey on.
+    float near = around.a * 2.0, high = y * y / 30.0;
+    float lamps = near * (0.3 + 0.7 * near) * (1.0 - smoothstep(1.0, 5.0, y) * clamp(normal.y, 0.0, 1.0)) /
+                  (1.0 + high + 0.2 * high * high);
     return vec2(1.0 / (1.0 + 0.5 * (above.x + above.y + above.z)), lamps);
 }
 
