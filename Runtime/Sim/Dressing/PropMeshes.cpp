@@ -142,7 +142,7 @@ void Sim::MakePropKind(int k, int cap) {
             windows("x_trainwin", {3.12f, 0.8f, 9.5f}, {0, 2.5f, 0});
             break;
         case PKind::vaporetto:
-            windows("x_vapwin", {3.9f, 0.9f, 12.5f}, {0, 1.9f, -1});
+            windows("x_vapwin", {4.1f, 0.8f, 12.2f}, {0, 2, -1});
             break;
         default:
             break;
