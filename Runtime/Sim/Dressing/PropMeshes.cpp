@@ -91,24 +91,19 @@ void Sim::MakePropKind(int k, int cap) {
     const auto extra = [&](const char* name, const MaterialRef& mat, const std::function<Geo()>& make) -> Extra& {
         Extra& e = extras[k].emplace_back();
         e.b = batch(name, make, mat, false, false);
-        e.mat = mat;
         return e;
     };
-    const auto atNight = [&](Extra& e) { w.headExtras.push_back(e.b); };
+    const auto atNight = [&](const char* name, const MaterialRef& mat, const std::function<Geo()>& make) -> Extra& {
+        Extra& e = extra(name, mat, make);
+        w.headExtras.push_back(e.b);
+        return e;
+    };
     const auto lamps = [&](const char* name, float front, float rear, float y, float x, float width, float height) {
-        Extra& e = extra(name, headLampMat, [=] { return LampGeo(front, rear, y, std::array{-x, x}, width, height); });
-        e.lamp = true;
-        atNight(e);
+        const auto make = [=] { return LampGeo(front, rear, y, std::array{-x, x}, width, height); };
+        atNight(name, headLampMat, make).lamp = true;
     };
     const auto beam = [&](const char* name, float front, float length, float width) {
-        Extra& e = extra(name, headBeamMat, [=] { return BeamGeo(front, length, width); });
-        e.lamp = true;
-        atNight(e);
-    };
-    const auto windows = [&](const char* name, const Vec3& size, const Vec3& middle) {
-        Extra& e = extra(name, w.headWinMat, [=] { return BoxAt(size, middle); });
-        e.win = true;
-        atNight(e);
+        atNight(name, headBeamMat, [=] { return BeamGeo(front, length, width); }).lamp = true;
     };
     switch (kind) {
         case PKind::light:
@@ -133,16 +128,15 @@ void Sim::MakePropKind(int k, int cap) {
             extra("x_face", w.adMat, FaceGeo).atlas = true;
             break;
         case PKind::spire:
-            extra("x_blink", w.spireBlinkMat, [] { return Shapes::Sphere(0.35f, 8, 6).Translate(0, 13.1f, 0); }).blink =
-                true;
+            extra("x_blink", w.spireBlinkMat, [] { return Shapes::Sphere(0.35f, 8, 6).Translate(0, 13.1f, 0); });
             break;
         case PKind::train:
             lamps("x_trainlamp", 5.54f, 0, 1.6f, 0.95f, 0.5f, 0.32f);
             beam("x_trainbeam", 5.7f, 24, 6);
-            windows("x_trainwin", {3.12f, 0.8f, 9.5f}, {0, 2.5f, 0});
+            atNight("x_trainwin", w.headWinMat, [] { return BoxAt({3.12f, 0.8f, 9.5f}, {0, 2.5f, 0}); });
             break;
         case PKind::vaporetto:
-            windows("x_vapwin", {4.1f, 0.8f, 12.2f}, {0, 2, -1});
+            atNight("x_vapwin", w.headWinMat, [] { return BoxAt({4.1f, 0.8f, 12.2f}, {0, 2, -1}); });
             break;
         default:
             break;
