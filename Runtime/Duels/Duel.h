@@ -37,7 +37,6 @@ struct Duel {
     static inline float ReplaySpeed = 1;  // 1 or 2
     static inline float ReplayBest = -1;  // where to start watching; −1: at the start
     static inline int LastPool = -1;      // how many rivals the last choice had
-    static inline std::string PlayerName;
 
     // --- The ladder ---------------------------------------------------------------------------------------------
     // Rank points decide the league and never fall below its threshold. Match points follow the same results without

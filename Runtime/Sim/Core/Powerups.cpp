@@ -196,7 +196,7 @@ void Sim::PowerHit(const Vec3& p, float r) {
 
 void Sim::Release(PowerSource& s) {
     if (duelPlay && !replayForce) return;
-    if (duelRec && G.state == GS::Play) duelRec->releases.push_back({duelTr, DuelChunkId(*s.host)});
+    if (duelRec && G.state == GS::Play) duelRec->releases.push_back({duelTr, s.host->idx});
     const PU type = s.type;
     const Vec3 p = s.top + Vec3(0, 1.6f, 0);
     if (s.root) s.root->Destroy();

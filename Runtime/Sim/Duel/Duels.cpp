@@ -132,7 +132,6 @@ void StartRecording(Sim& sim) {
     rec->platform = Platform::Name;
     rec->app = Platform::Version();
     rec->when = Clock::Utc().ticks;
-    rec->name = Duel::PlayerName;
     rec->kit = sim.kit;
     rec->addons = sim.loadout;
     rec->hurt = sim.city.def.hurt;
@@ -188,9 +187,9 @@ void ReportStart(const Sim& sim) {
 std::string Gentler(const Sim& sim) {
     if (sim.shadowBite >= 1) return "";
     return Format(" (a gentler military, x{0:0.##}: {1})", sim.shadowBite,
-                  sim.shadowScore < 0 ? "it would have stood at the full bite too"
-                                      : Format("the full bite would have brought it down at M {0:F2}",
-                                               Sim::VantOf(sim.shadowScore)));
+                  sim.shadowScore < 0
+                      ? "it would have stood at the full bite too"
+                      : Format("the full bite would have brought it down at M {0:F2}", Sim::VantOf(sim.shadowScore)));
 }
 
 // The player's run is complete: it is saved, settled and sent.
@@ -213,7 +212,7 @@ void SettleDuel(Sim& sim, bool fell) {
     sim.NoteRunQuests();
     if (sim.M.peak > START_TIER) Quests::Note(QKind::BigDuel, 1);
     OnlineDuels::DuelEnded(run, rival, league, !own && outcome.won);
-    if (rival && outcome.won && !outcome.draw && sim.M.alive && sim.rageT < 0) sim.rageWait = 0;
+    if (rival && outcome.won && !outcome.draw) sim.RageBegin();
 
     const Duel::Race race = Duel::RaceStats(run.get(), rival.get());
     const float m = Sim::VantOf(score), theirs = rival ? Sim::VantOf(rival->score) : 0;
@@ -240,9 +239,9 @@ void SettleDuel(Sim& sim, bool fell) {
                                   {"form_m", static_cast<double>(Sim::VantOf(formScore))},
                                   {"arm_fired", sim.loadout.Has(AddOn::ArmRocket) && sim.armShots < 1 ? 1 : 0}});
     if (rival)
-        Log::Info(Format("[duel] you M {0:F2} vs rival M {1:F2}: {2}", m, theirs,
-                         score >= rival->score ? "won" : "lost") +
-                  Gentler(sim));
+        Log::Info(
+            Format("[duel] you M {0:F2} vs rival M {1:F2}: {2}", m, theirs, score >= rival->score ? "won" : "lost") +
+            Gentler(sim));
 }
 
 void EndReplay(Sim& sim) {
@@ -255,7 +254,7 @@ void EndReplay(Sim& sim) {
     Duel::ReplayBest = -1;
     sim.G.damage = run->score;
     const RunRef& mine = Duel::LastRun;
-    if (!run->died && mine && mine != run && run->score > mine->score && sim.M.alive && sim.rageT < 0) sim.rageWait = 0;
+    if (!run->died && mine && mine != run && run->score > mine->score) sim.RageBegin();
     Log::Info(
         Format("[duel] replay done: units natural {0} forced {1} (of {2}), chunks natural {3} forced {4} (of {5}), "
                "extra {6}",

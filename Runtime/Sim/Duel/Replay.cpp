@@ -10,6 +10,7 @@
 #include "Runtime/City/City.h"
 #include "Runtime/Sim/Duel/DuelRun.h"
 #include "Runtime/Sim/Duel/DuelStage.h"
+#include "Runtime/Sim/Kaiju/Moves.h"
 
 namespace vantorel {
 
@@ -74,47 +75,17 @@ void PlayAct(Sim& sim, const DuelRec::ActEv& e) {
     if (e.act < 0 || e.act > static_cast<int>(Act::Grab)) return;
     MState& M = sim.M;
     Act act = static_cast<Act>(e.act);
-    M.queued = Act::None;
-    M.actT = 0;
-    M.hitDone = false;
-    M.hitAng.reset();
-    M.bi = 0;
-    M.from = M.pose;
-    auto stance = [&](std::size_t leg) {
-        if (leg >= sim.legs.size()) return;
-        M.stFromLp = sim.legs[leg].hip.x;
-        M.stFromKn = sim.legs[leg].knee.x;
-    };
+    M.chain = std::clamp(e.chain, 0, 2);
+    M.swipeSide = e.side < 0 ? -1 : 1;
+    M.stompLeg = e.leg & 1;
     if (act == Act::Grab) {
         Unit* prey = UnitById(sim, e.prey);
-        if (prey && prey->alive && !sim.Grabbing()) {
-            M.chainUntil = 0;
-            M.chain = 0;
+        if (prey && prey->alive && !sim.Grabbing())
             sim.StartGrab(*prey);
-            M.act = Act::Grab;
-            return;
-        }
-        act = Act::Sweep;
+        else
+            act = Act::Sweep;
     }
-    M.act = act;
-    if (act == Act::Sweep || act == Act::Slam) {
-        M.chain = std::clamp(e.chain, 0, 2);
-        M.swipeSide = e.side < 0 ? -1 : 1;
-        M.swipeId = ++sim.hitCounter;
-    } else if (act == Act::Stomp) {
-        M.chainUntil = 0;
-        M.legBoth = false;
-        M.stompLeg = e.leg & 1;
-        stance(static_cast<std::size_t>(M.stompLeg));
-    } else if (act == Act::Leap) {
-        M.chainUntil = 0;
-        M.leapCharge = 0;
-        M.leapId = ++sim.hitCounter;
-        M.leaps++;
-        M.leapVel = Vec3(0);
-        M.legBoth = true;
-        stance(0);
-    }
+    BeginAct(sim, act);
 }
 
 void ForceChunk(Sim& sim, int id) {
@@ -214,7 +185,7 @@ float Sim::ReplayBegin(float rdt, bool& slowmo) {
     replayForce = true;
     Feed(run.releases, s.releases, duelTr, [&](const auto& e) {
         for (const auto& source : sources)
-            if (source->host && DuelChunkId(*source->host) == e.id) {
+            if (source->host && source->host->idx == e.id % TILE_IDS) {  // some recordings name the tile, too
                 Release(*std::shared_ptr(source));
                 break;
             }

@@ -278,27 +278,8 @@ void Sim::QueueAct(Act act) {
 }
 
 void Sim::StartAct(Act act) {
-    M.queued = Act::None;
-    M.actT = 0;
-    M.hitDone = false;
-    M.hitAng.reset();
-    M.from = M.pose;
-    M.bi = 0;
-    auto legFrom = [&](int leg) {
-        M.stFromLp = legs.empty() ? 0 : legs[leg].hip.x;
-        M.stFromKn = legs.empty() ? 0 : legs[leg].knee.x;
-    };
-    if (act == Act::Leap) {
-        M.chainUntil = 0;
-        M.leapCharge = 0;
-        M.leapId = ++hitCounter;
-        M.leaps++;
-        M.leapVel = Vec3(0);
-        M.legBoth = true;
-        legFrom(0);
-    } else if (act == Act::Smash) {
+    if (act == Act::Smash) {
         if (Unit* prey = GrabCandidate()) {
-            M.chainUntil = 0;
             M.chain = 0;
             StartGrab(*prey);
             act = Act::Grab;
@@ -306,17 +287,41 @@ void Sim::StartAct(Act act) {
             M.chain = M.clock < M.chainUntil ? (M.chain + 1) % 3 : 0;
             act = M.chain == 2 ? Act::Slam : Act::Sweep;
             if (act == Act::Sweep) M.swipeSide = -M.swipeSide;
-            M.swipeId = ++hitCounter;
-            moves->low = act == Act::Sweep && OnlyLowHouses(*this) ? 1.0f : 0.0f;
         }
-    } else {
+    } else if (act == Act::Stomp) {
         M.stompLeg = 1 - M.stompLeg;
-        M.chainUntil = 0;
-        M.legBoth = false;
-        legFrom(M.stompLeg);
     }
-    M.act = act;
+    BeginAct(*this, act);
     DuelActStarted(act);
+}
+
+void BeginAct(Sim& sim, Act act) {
+    MState& M = sim.M;
+    M.act = act;
+    M.queued = Act::None;
+    M.actT = 0;
+    M.hitDone = false;
+    M.hitAng.reset();
+    M.from = M.pose;
+    M.bi = 0;
+    if (act == Act::Sweep || act == Act::Slam) {
+        M.swipeId = ++sim.hitCounter;
+        sim.moves->low = act == Act::Sweep && OnlyLowHouses(sim) ? 1.0f : 0.0f;
+        return;
+    }
+    M.chainUntil = 0;
+    if (act == Act::Leap) {
+        M.leapCharge = 0;
+        M.leapId = ++sim.hitCounter;
+        M.leaps++;
+        M.leapVel = Vec3(0);
+    }
+    if (act == Act::Grab) return;
+    M.legBoth = act == Act::Leap;
+    if (sim.legs.empty()) return;
+    const auto& leg = sim.legs[M.legBoth ? 0 : M.stompLeg];
+    M.stFromLp = leg.hip.x;
+    M.stFromKn = leg.knee.x;
 }
 
 void UpdateAct(Sim& sim, float dt, float push) {

@@ -88,6 +88,7 @@ struct KaijuMoves {
 bool Crossed(float a, float b, float x);  // whether the angle x lies on the way from a to b
 inline bool Passed(float from, float to, float mark) { return from < mark && mark <= to; }
 void Drive(Sim& sim, const std::vector<Key>& track, float T, Ch ch, float mul = 1);  // an empty track leaves it alone
+void BeginAct(Sim& sim, Act act);  // from the pose it has; its side, its leg and its place in the chain are chosen
 void UpdateAct(Sim& sim, float dt, float stick);
 void Footfall(Sim& sim, int side);  // -1 left
 float RoarW(const Sim& sim);        // weight of the roar now

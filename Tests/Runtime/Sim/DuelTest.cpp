@@ -51,10 +51,15 @@ TEST_F(DuelRun, IsRecordedAndPlaysAgain) {
     EXPECT_EQ(sim.M.tier, 3);
     ASSERT_TRUE(sim.duelRec);
     bool over = false;
-    sim.OnGameOver += [&] { over = true; };
+    size_t sources = 0;
+    sim.OnGameOver += [&] {
+        over = true;
+        sources = sim.sources.size();
+    };
     for (int frame = 0; !over && frame < 60 * 120; frame++) {
         sim.M.hp = std::max(sim.M.hp, 50.0f);
         if (frame % 15 == 0) sim.QueueAct(frame % 150 ? Act::Smash : Act::Stomp);
+        if (frame == 600 && !sim.sources.empty()) sim.Release(*sim.sources.back());
         sim.input.touchX = std::sin(0.01f * static_cast<float>(frame));
         sim.input.touchY = -1;
         game.Frame();
@@ -64,6 +69,8 @@ TEST_F(DuelRun, IsRecordedAndPlaysAgain) {
     EXPECT_GT(run->keys.size(), 1500u);
     EXPECT_GT(run->score, 0);
     EXPECT_GT(run->chunks.size(), 0u);
+    ASSERT_GT(run->releases.size(), 0u);
+    EXPECT_LT(run->releases[0].id, Sim::TILE_IDS);  // all versions of the game name the block within its tile
 
     Sim& again = Begin(run->seed, run);
     ASSERT_TRUE(again.Replaying());
@@ -73,6 +80,7 @@ TEST_F(DuelRun, IsRecordedAndPlaysAgain) {
     again.OnGameOver += [&] {
         score = again.G.damage;
         blocks = again.duelStage->blocks.natural + again.duelStage->blocks.forced;
+        EXPECT_EQ(again.sources.size(), sources);
     };
     EXPECT_TRUE(game.Until([&] { return score > 0; }, 130));
     EXPECT_FLOAT_EQ(score, run->score);
