@@ -171,7 +171,7 @@ static std::string Economy(const Duel::Outcome& o) {
         add(L::T("No crate: your slots are full"));
     if (o.streakChest)
         add(L::F("{0} wins in a row: a bonus {1}", Eco::WIN_STREAK, crate(o.streakContents.kind)));
-    else if (o.streak > 1 && o.won && NextGoal::AfterDuel(o.gift).kind != AimKind::Streak)
+    else if (o.streak > 0 && o.won && NextGoal::AfterDuel(o.gift).kind != AimKind::Streak)
         add(L::F("{0} in a row", o.streak));
     if (o.xp > 0) add(L::F("+{0} pass XP", o.xp));
     return line;

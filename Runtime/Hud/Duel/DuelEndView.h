@@ -13,7 +13,7 @@
 namespace vantorel {
 
 struct DuelEndView {
-    // The card is the same for all of them. Duel/Ways.cpp says where each one's buttons lead.
+    // The card is the same for all of them. DuelWays.cpp says where each one's buttons lead.
     enum class DuelCard { Result, Again, Solo, Replay };
     DuelCard duelCard = DuelCard::Result;
 
