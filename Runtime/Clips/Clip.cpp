@@ -21,6 +21,7 @@
 #include "Runtime/Clips/Spectacle.h"
 #include "Runtime/Services/Share.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/StateName.h"
 
 namespace vantorel {
 
@@ -149,8 +150,7 @@ void Recorder::Pace(const Sim& sim) {
 }
 
 void Recorder::Stop(const Sim& sim, const char* reason) {
-    static constexpr const char* STATES[] = {"Title", "Play", "Dying", "Over", "Escape", "Won"};
-    Log::Info(Format("[clip] stopped: {0} ({1}), {2} frames this run", reason, STATES[static_cast<int>(sim.G.state)],
+    Log::Info(Format("[clip] stopped: {0} ({1}), {2} frames this run", reason, StateName(sim.G.state),
                      pass.frames - framesBefore));
     live = false;
     Commit(true);

@@ -14,11 +14,11 @@
 #include "Runtime/App/Prof.h"
 #include "Runtime/City/Building.h"
 #include "Runtime/City/City.h"
-#include "Runtime/City/CityTile.h"
 #include "Runtime/DevTools/DeviceStats.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Sim/Military/Unit.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/StateName.h"
 
 namespace vantorel {
 
@@ -113,8 +113,8 @@ void Autopilot::Wreck(float dt) {
     }
     const float beat = std::fmod(t + 3, 12.0f);
     const bool burst = !attacking && sim.M.energy > 55 && beat > 9 && beat < 10.6f, air = AircraftNear();
-    sim.input.touchBreath =
-        air ? (How.skill >= 0.4f || How.defends) && sim.M.energy > 30 && std::fmod(t, 6.0f) < 1.6f : How.skill >= 0.7f && burst;
+    sim.input.touchBreath = air ? (How.skill >= 0.4f || How.defends) && sim.M.energy > 30 && std::fmod(t, 6.0f) < 1.6f
+                                : How.skill >= 0.7f && burst;
     if (!target) {
         sim.input.touchX = sim.input.touchY = 0;
         return;
@@ -172,18 +172,14 @@ Building* Autopilot::Pick() {
 
     Building* best = nullptr;
     float least = std::numeric_limits<float>::max();
-    const auto look = [&](const std::vector<Building*>& buildings) {
-        for (Building* b : buildings) {
-            if (!fits(b) || b->rural || b->leveled || b->collapsed) continue;
-            const float score =
-                M3::Hypot(b->x - sim.M.pos.x, b->z - sim.M.pos.z) + Cosmetic::Range(0, (1 - How.skill) * 200 + 60);
-            if (score >= least) continue;
-            least = score;
-            best = b;
-        }
-    };
-    look(sim.city.buildings);
-    for (const auto& tile : sim.city.tiles) look(tile->buildings);
+    for (Building* b : sim.city.buildings) {
+        if (!fits(b) || b->rural || b->leveled || b->collapsed) continue;
+        const float score =
+            M3::Hypot(b->x - sim.M.pos.x, b->z - sim.M.pos.z) + Cosmetic::Range(0, (1 - How.skill) * 200 + 60);
+        if (score >= least) continue;
+        least = score;
+        best = b;
+    }
     return best;
 }
 
@@ -218,7 +214,6 @@ void Autopilot::Report(float dt) {
     sum += dt;
     worst = std::max(worst, dt);
     if (logT < 5) return;
-    static constexpr const char* STATES[] = {"Title", "Play", "Dying", "Over", "Escape", "Won"};
     Log::Info(
         Format("[perf] {0}x{1} {2:F1} fps  avg {3:F1} ms  worst {4:F1} ms  gpu {5:F1} ms  cpu {6:F1} ms  | upd {7:F2} "
                "late {8:F2} gl {9:F2}  ",
@@ -230,7 +225,7 @@ void Autopilot::Report(float dt) {
             DeviceStats::Footprint() / 1048576, Quality::Scale, Quality::Tier == QTier::High ? "High" : "Low",
             Sim::VantOf(sim.G.damage), Sim::ROMAN[static_cast<std::size_t>(sim.M.tier)],
             static_cast<int>(sim.dynList.size()), sim.fragN, sim.puffHi, static_cast<int>(sim.units.size()),
-            STATES[static_cast<int>(sim.G.state)]));
+            StateName(sim.G.state)));
     Log::Info("[prof] " + Prof::Line());
     Prof::ResetPeaks();
     logT = worst = sum = 0;

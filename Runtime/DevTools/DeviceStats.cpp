@@ -32,15 +32,6 @@ bool Throttled(const fs::path& zone) {
     }
 }
 
-// The value of a line "Name:   123 kB", in bytes.
-int64_t Line(const char* file, const std::string& name) {
-    std::ifstream in(file);
-    std::string word;
-    for (int64_t kilobytes; in >> word;)
-        if (word == name) return in >> kilobytes ? kilobytes * 1024 : -1;
-    return -1;
-}
-
 }  // namespace
 
 int DeviceStats::Thermal() {
@@ -52,7 +43,12 @@ int DeviceStats::Thermal() {
     return hot ? 2 : 0;
 }
 
-int64_t DeviceStats::Available() { return Line("/proc/meminfo", "MemAvailable:"); }
-int64_t DeviceStats::Footprint() { return Line("/proc/self/status", "VmRSS:"); }
+int64_t DeviceStats::Footprint() {
+    std::ifstream in("/proc/self/status");
+    std::string word;
+    for (int64_t kilobytes; in >> word;)
+        if (word == "VmRSS:") return in >> kilobytes ? kilobytes * 1024 : -1;
+    return -1;
+}
 
 }  // namespace vantorel

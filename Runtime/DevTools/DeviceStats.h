@@ -7,7 +7,6 @@ namespace vantorel {
 
 struct DeviceStats {
     static int Thermal();        // 2 while a part is so hot that the system slows it down, else 0
-    static int64_t Available();  // free memory in bytes; -1: unknown
     static int64_t Footprint();  // memory of this process in bytes; -1: unknown
 };
 

@@ -37,6 +37,7 @@
 #include "Runtime/Services/Review.h"
 #include "Runtime/Services/Share.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/StateName.h"
 
 namespace vantorel {
 
@@ -234,9 +235,9 @@ void GameMain::ApplyLook() {
 void GameMain::LogHitch() const {
     const float ms = Clock::UnscaledStep * 1000;
     if (ms <= 40 || Clock::Frame <= 120) return;
-    static constexpr const char* STATES[] = {"Title", "Play", "Dying", "Over", "Escape", "Won"};
-    Log::Info(Format("[hitch] {0:0} ms frame, gc +0, upd {1:F1} late {2:F1} rend {3:F1}, bodies {4}, frags {5}, state {6}",
-                     ms, UpdMs, LateMs, RenderMs, sim->dynList.size(), sim->FragCount(), STATES[static_cast<int>(sim->G.state)]));
+    Log::Info(
+        Format("[hitch] {0:0} ms frame, gc +0, upd {1:F1} late {2:F1} rend {3:F1}, bodies {4}, frags {5}, state {6}",
+               ms, UpdMs, LateMs, RenderMs, sim->dynList.size(), sim->FragCount(), StateName(sim->G.state)));
 }
 
 // --- The application around it --------------------------------------------------------------------------------------
