@@ -12,6 +12,7 @@ LINK highp vec2 corner;
 LINK highp vec2 noiseAt;
 LINK mediump vec4 color;
 LINKFLAT mediump float spray;
+LINKFLAT mediump float glint;
 
 uniform highp float _Fog;  // 0: it glows by itself
 
@@ -21,6 +22,8 @@ uniform highp float _PartCap;  // its greatest size, as a share of the picture's
 void main() {
     highp float ahead = (_WorldToCamera * vec4(inst0.xyz, 1.0)).z;
     highp float radius = min(inst0.w, _PartCap * 2.0 * max(ahead, 0.0) / _Projection.y) * 0.5;
+    glint = inst1.z > 1.5 ? 1.0 : 0.0;  // broken glass alone is brighter than white
+    radius *= 1.0 + glint;              // for its rays
     corner = QuadCorner();
     highp vec3 world = inst0.xyz + (_CameraToWorld[0].xyz * corner.x + _CameraToWorld[1].xyz * corner.y) * radius;
     gl_Position = radius > 0.0 ? ToClip(world) : vec4(2.0, 2.0, 2.0, 1.0);
@@ -45,6 +48,10 @@ void main() {
             a = smoothstep(0.0, 1.0, soft * 1.5 - 1.1 * texture(_VantNoise, noiseAt).g + 0.05);
         }
         fragment = vec4(color.rgb, color.a * a);
+    } else if (glint > 0.5) {
+        vec2 off = abs(corner);
+        float star = exp(-14.0 * min(off.x, off.y)) * exp(-3.0 * max(off.x, off.y)) + exp(-22.0 * dot(off, off));
+        fragment = vec4(color.rgb * (1.0 - 0.75 * _VantEnv.z), color.a * soft * star);  // by night lamps are all it has
     } else {
         // Tongues: the noise rises through the disc and eats it from the rim. Each is dim, since they add up.
         float n = texture(_VantNoise, noiseAt * vec2(1.7, 1.0) - vec2(0.0, _VantEnv.y * 0.35)).b;

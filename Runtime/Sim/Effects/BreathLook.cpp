@@ -327,14 +327,14 @@ void JawSmoke(Sim& sim, BreathFx& f, float dt) {
     float k = Clamp01(Cosmetic::Range(0.35f, 0.9f));
     float x = Cosmetic::Range(-0.6f, 0.6f);
     float z = Cosmetic::Range(-0.6f, 0.6f);
-    float up = Cosmetic::Range(0, 2);
-    float r = Cosmetic::Range(1, 1.6f);
-    float life = Cosmetic::Range(0.9f, 1.5f);
+    float up = Cosmetic::Range(6, 10);  // over the head: one looks at it from behind
+    float r = Cosmetic::Range(2.2f, 3.4f);
+    float life = Cosmetic::Range(1.3f, 2.1f);
     Vec3 throat = f.from->Position();
     Vec3 p = throat + ((f.snout ? f.snout->Position() : throat) - throat) * k + Vec3(x, 0, z) * s;
     const R::Words before = R::State();
-    sim.Puff(p.x, p.y, p.z, 5 * s * f.dir.x, (up + 2.5f) * s, 5 * s * f.dir.z, r * s, life,
-             Col::Lerp(PALE, sim.breathSpark, 0.3f), {.drag = 1.8f, .lift = 1.1f, .grow = 1.1f});
+    sim.Puff(p.x, p.y, p.z, 5 * s * f.dir.x, up * s, 5 * s * f.dir.z, r * s, life,
+             Col::Lerp(PALE, sim.breathSpark, 0.3f), {.drag = 1.8f, .lift = 1.1f, .grow = 0.6f});
     R::State(before);
 }
 

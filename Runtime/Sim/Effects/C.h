@@ -14,7 +14,7 @@ struct C {
     inline static const Color smokePuff = Col::Hex("#5b544e");  // likewise of smoke
     inline static const Color smokeFar = Col::Hex("#9a948c");
     inline static const Color spray = Col::Hex("#e4eef0");
-    inline static const Color glass = Col::Hex("#dff7ff");
+    inline static const Color glass = Col::Mul(Col::Hex("#dff7ff"), 4);  // brighter than white: drawn as glints
     inline static const Color flash = Col::Hex("#fff1c8");
     inline static const Color fire1 = Col::Hex("#ffb24a");
     inline static const Color fire2 = Col::Hex("#ff6a2a");

@@ -15,6 +15,8 @@
 namespace vantorel {
 namespace {
 
+constexpr float GLITTER = 6;  // times a second that a shard catches the light
+
 // Draws of R in the order x, y, z.
 Vec3 Spread(float low, float high) {
     float x = R::Range(low, high);
@@ -46,6 +48,9 @@ int SpawnBit(EffectState::Pools& pools, const Vec3& p, const Color& color, float
     pools.bitBatch->data[slot].SetColor(Col::OffsetHSL(color, 0, 0, R::Range(-0.12f, 0.05f)), 1);
     return slot;
 }
+
+// The flash of a pane that catches the light.
+void Glitter(PSys& fire, const Vec3& p) { fire.Spawn(p.x, p.y, p.z, 0, 0.5f, 0, 1.4f, 0, 0.16f, C::glass, 0.9f, 1, 0); }
 
 }  // namespace
 
@@ -140,6 +145,7 @@ void Sim::SpawnShards(Chunk* c, int n, const std::optional<Vec3>& vel, const std
         shard.s = R::Range(0.35f, 1.1f);
         shard.life = R::Range(4, 7);
         shard.landed = false;
+        Glitter(*fire, shard.p);
     }
 }
 
@@ -168,13 +174,12 @@ void Sim::UpdateShards(float dt) {
                     shard.p.y = ground + 0.08f;
                     shard.q = M3::EulerXYZ(-M3::PI / 2, 0, R::Range(0, M3::TAU));
                     shard.life = std::min(shard.life, R::Range(0.6f, 1.4f));
-                    if (R::Chance(0.3f))
-                        fire->Spawn(shard.p.x, ground + 0.3f, shard.p.z, 0, 0.5f, 0, 1.4f, 0, 0.12f, C::glass, 0.9f, 1,
-                                    0);
+                    if (R::Chance(0.3f)) Glitter(*fire, shard.p + Vec3(0, 0.22f, 0));
                     if (R::Chance(0.2f)) Sfx("tinkle", 0.6f, shard.p);
                 }
             }
         }
+        if (shard.life > 0 && Cosmetic::Value() < GLITTER * dt) Glitter(*fire, shard.p + Vec3(0, 0.22f, 0));
         float size = shard.s * std::clamp(shard.life / 0.4f, 0.0f, 1.0f);
         if (shard.life <= 0)
             batch.data[i].Hide();
