@@ -20,6 +20,8 @@ namespace vantorel {
 
 namespace {
 
+constexpr int GRIDS = 64;  // made beforehand
+
 Vec3 Half(const Chunk& c) { return {c.hx, c.hy, c.hz}; }
 
 // A place as fractions of a chunk that stands upright, as carved ones do.
@@ -147,12 +149,38 @@ float CarveCells(Sim& sim, Chunk& c, const Vec3& p, float radius, const CarveOpt
     return volume;
 }
 
+std::shared_ptr<Vox> MakeGrid() {
+    constexpr int MOST_CELLS = VOX_NMAX * VOX_NMAX * VOX_NY;
+    auto v = std::make_shared<Vox>();
+    for (std::vector<float>* cuts : {&v->cx, &v->cy, &v->cz}) cuts->reserve(VOX_NMAX + 1);
+    v->occ.reserve(MOST_CELLS);
+    v->tmp.reserve(MOST_CELLS);
+    v->parts.reserve(VOX_GROW_ROOM);
+    v->holes.reserve(5);
+    return v;
+}
+
+// One that no chunk has any more, as good as new.
+std::shared_ptr<Vox> FreeGrid(CarveState& state) {
+    for (size_t i = 0; i < state.grids.size(); i++) {
+        state.nextGrid = (state.nextGrid + 1) % state.grids.size();
+        const std::shared_ptr<Vox>& v = state.grids[state.nextGrid];
+        if (v.use_count() > 1) continue;
+        v->parts.clear();
+        v->holes.clear();
+        v->solid = 1;
+        return v;
+    }
+    return state.grids.emplace_back(MakeGrid());
+}
+
 }  // namespace
 
 void Sim::InitVox() {
     partBatch = std::make_shared<InstanceBatch<PartInst>>(Mats::UnitBox(), render.partMat, PART_MAX, true, true);
     partBatch->group = BatchGroup::Debris;
     carving = std::make_shared<CarveState>();
+    for (int i = 0; i < GRIDS; i++) carving->grids.push_back(MakeGrid());
     carveBudget = CARVE_PER_FRAME;
 }
 
@@ -164,25 +192,24 @@ float Sim::Carve(Chunk* c, const Vec3& p, float radius, const CarveOpts& opts) {
     return volume;
 }
 
-std::vector<float> JCuts(int n, float jitter, bool mid) {
-    std::vector<float> cuts(n + 1);
+void JCuts(std::vector<float>& cuts, int n, float jitter, bool mid) {
+    cuts.assign(n + 1, 0);
     for (int i = 1; i < n; i++)
         cuts[i] =
             mid && 2 * i == n ? 0.5f : (static_cast<float>(i) + R::Range(-jitter, jitter)) / static_cast<float>(n);
     cuts[n] = 1;
-    return cuts;
 }
 
 bool Voxelize(Sim& sim, Chunk& c) {
     if (PartsAvail(sim) < VOX_HEADROOM) return false;
     auto cells = [](float half) { return std::clamp(M3::RoundJs(2 * half / VOX_CELL), 3, VOX_NMAX); };
-    auto v = std::make_shared<Vox>();
+    std::shared_ptr<Vox> v = FreeGrid(*sim.carving);
     v->nx = cells(c.hx);
     v->ny = VOX_NY;
     v->nz = cells(c.hz);
-    v->cx = JCuts(v->nx, 0.3f, false);
-    v->cy = JCuts(v->ny, 0.22f, true);
-    v->cz = JCuts(v->nz, 0.3f, false);
+    JCuts(v->cx, v->nx, 0.3f, false);
+    JCuts(v->cy, v->ny, 0.22f, true);
+    JCuts(v->cz, v->nz, 0.3f, false);
     v->occ.assign(static_cast<size_t>(v->nx) * v->ny * v->nz, 1);
     v->tmp.assign(v->occ.size(), 0);
     c.vox = std::move(v);

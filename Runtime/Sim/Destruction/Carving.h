@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "Engine/Math.h"
@@ -60,6 +61,9 @@ struct CarveState {
     std::vector<int> partFree;  // slots given back
     int partHigh = 0;           // slots ever handed out
 
+    std::vector<std::shared_ptr<Vox>> grids;  // all that were made; no chunk has those that only this list holds
+    size_t nextGrid = 0;
+
     // Scratch.
     struct Rim {
         int x, y, z;
@@ -73,7 +77,7 @@ struct CarveState {
 };
 
 bool Voxelize(Sim& sim, Chunk& c);
-std::vector<float> JCuts(int n, float jitter, bool mid);
+void JCuts(std::vector<float>& cuts, int n, float jitter, bool mid);
 void VoxLoss(Sim& sim, Chunk& c, float volume);
 bool GroupOpen(const Sim& sim, const Chunk& c);  // another column of the same chunk can be got at
 
