@@ -20,7 +20,7 @@ namespace vantorel {
 
 namespace {
 
-constexpr int GRIDS = 64;  // made beforehand
+constexpr int GRIDS = 512;  // made beforehand: a long rampage wounds so many walls
 
 Vec3 Half(const Chunk& c) { return {c.hx, c.hy, c.hz}; }
 

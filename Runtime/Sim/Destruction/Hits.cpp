@@ -1,6 +1,7 @@
 // What every attack does to the world around it.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "Engine/Node.h"
 #include "Runtime/App/M3.h"
@@ -205,7 +206,8 @@ int Sim::HitSphere(const Vec3& p, float r, const Vec3& vel, int id, float shatte
         return glm::distance(unit.mesh->Position(), p) < r + (IsGround(unit.type) ? 3.0f : 5.0f);
     });
     if (trees && p.y < 10) render.FlattenTrees(p, r);
-    PropsNear(p, r + 1, [&](Prop* prop) { PropImpact(prop, p, {1.1f * vel.x, vel.y + 6, 1.1f * vel.z}, true); });
+    const auto strike = [&](Prop* prop) { PropImpact(prop, p, {1.1f * vel.x, vel.y + 6, 1.1f * vel.z}, true); };
+    PropsNear(p, r + 1, std::ref(strike));  // by reference it needs no memory
     return hits;
 }
 
