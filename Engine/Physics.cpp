@@ -74,6 +74,8 @@ struct Physics::World : btDiscreteDynamicsWorld {
         setForceUpdateAllAabbs(false);
         getDispatchInfo().m_useContinuous = false;
         machinery->dispatcher.setNearCallback(MeetIfNear);
+        // Boxes in the tree reach ahead of what moves, by this share of its half size: it is sorted in less often.
+        machinery->broadphase.setVelocityPrediction(0.4f);
     }
 
     void AddFixed(std::unique_ptr<btCollisionShape> shape, const Vec3& centre, const Surface& surface) {
