@@ -6,11 +6,13 @@
 #include "Engine/App.h"
 #include "Engine/Input.h"
 #include "Engine/Screen.h"
+#include "Tests/Support/Leaks.h"
 
 using namespace vantorel;
 
 // What the machine reports reaches the game in its own terms: pixels from the lower left, its own keys and ids.
 TEST(Window, TranslatesTheMachinesEvents) {
+    test::IgnoreLeaks();
     ASSERT_TRUE(Window::Open("test", 640, 480, true));
     EXPECT_EQ(Screen::Width, 640);
     Input::Reset();

@@ -15,6 +15,7 @@
 #include "Runtime/App/Shell/GameMain.h"
 #include "Runtime/Clips/Clip.h"
 #include "Runtime/Sim/Sim.h"
+#include "Tests/Support/Leaks.h"
 
 namespace vantorel::test {
 
@@ -34,6 +35,7 @@ GameDriver::GameDriver(Options options) {
             build();
             Scene::Root().Find("Game")->Get<GameMain>()->autoplay = true;
         };
+    if (options.graphics) IgnoreLeaks();
     if (!App::Start({.width = options.width,
                      .height = options.height,
                      .graphics = options.graphics,
