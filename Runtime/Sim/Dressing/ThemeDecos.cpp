@@ -281,12 +281,21 @@ private:
             const float along = R::Chance(0.5f) ? -0.3f : 0.3f;
             const float y = y_ - height / 2 - (2.5f * R::Value() + 1);
             const bool onX = side < 2;
-            const float x = b_.x + (onX ? (b_.w / 2 + 1.75f) * out : along * b_.w);
-            const float z = b_.z + (onX ? along * b_.d : (b_.d / 2 + 1.75f) * out);
-            Chunk* host = *std::ranges::min_element(b_.chunks, {}, [&](const Chunk* c) {
-                return M3::Hypot(c->home.x - x, c->home.z - z) + std::abs(c->home.y - y) / 2;
+            // Towers are slimmer than the blocks they rise from: the wall at its own height carries it.
+            const float wanted = onX ? b_.z + along * b_.d : b_.x + along * b_.w;
+            const auto nearest = [&](const Chunk* c) {
+                const float middle = onX ? c->home.z : c->home.x, half = (onX ? c->hz : c->hx) - 0.2f;
+                return std::clamp(wanted, middle - half, middle + half);
+            };
+            Chunk* wall = *std::ranges::min_element(b_.chunks, {}, [&](const Chunk* c) {
+                const float face = onX ? c->home.x * out + c->hx : c->home.z * out + c->hz;
+                const float off = std::abs(wanted - nearest(c));
+                return 1000 * std::max(std::abs(c->home.y - y) - c->hy, 0.0f) + 10 * off - face;
             });
-            DecoRec& sign = Add(host, DK::sign, {x, y, z}, {3.2f, height, 0.34f}, onX ? 0 : M3::PI / 2);
+            const float at = nearest(wall);
+            const Vec3 place = onX ? Vec3(wall->home.x + (wall->hx + 1.75f) * out, y, at)
+                                   : Vec3(at, y, wall->home.z + (wall->hz + 1.75f) * out);
+            DecoRec& sign = Add(wall, DK::sign, place, {3.2f, height, 0.34f}, onX ? 0 : M3::PI / 2);
             sign.atlas = static_cast<float>((signs_ + R::Int(8)) % 8);
             signs_++;
         }
