@@ -15,7 +15,7 @@ LINK mediump vec3 color;
 uniform mediump vec4 _Color;
 
 void main() {
-    position = ToWorld(vertexPosition);
+    position = ToWorld(vertexPosition + vertexNormal * 12.0);  // so far that they melt into one
     normal = NormalToWorld(vertexNormal);
     float sun = clamp(dot(normal, _SunDirection.xyz) * 0.5 + 0.5, 0.0, 1.0);
     float high = clamp(float(position.y - 185.0) / 45.0, 0.0, 1.0);
@@ -33,7 +33,8 @@ void main() {
     highp vec3 to = _CameraPosition.xyz - position;
     float away = float(length(to)), facing = clamp(dot(normalize(normal), vec3(to / away)), 0.0, 1.0);
     vec4 n = texture(_VantNoise, position.xz / 260.0 + position.y * vec2(0.004, -0.003));
-    float a = smoothstep(0.15, 0.75, facing * 1.25 - (n.g * 0.55 + n.b * 0.3));
+    // Gone long before it turns away, and frayed: neither lumps nor their corners show.
+    float a = smoothstep(0.3, 0.95, facing * 1.35 - (n.g * 0.5 + n.b * 0.4 + n.a * 0.1));
     fragment = vec4(color, a * 0.92 * smoothstep(60.0, 190.0, away));  // one flies through them without a wall of white
 }
 #endif

@@ -114,11 +114,14 @@ void InitFlashes(Sim& sim) {
     pools.spkMat = Sim::UnlitMat("sparks", {3.2f, 3.2f, 3.2f}, true, true);
 }
 
-// Halos, telegraphs and lamps come late in a run: their shaders are compiled with all others all the same.
+// Halos, telegraphs, lamps and the portal come late in a run: their shaders are compiled with all others all the same.
 void InitWarm(EffectState::Pools& pools) {
-    pools.warm = {
-        Sim::UnlitMat("warm", {1, 1, 1}), Sim::UnlitMat("warm", {1, 1, 1}, false, false, false, Texture::White()),
-        Sim::UnlitMat("warm", {1, 1, 1}, false, false, false, nullptr, true), Mats::Obj("warm", {1, 1, 1}, 1, 0)};
+    pools.warm = {Sim::UnlitMat("warm", {1, 1, 1}),
+                  Sim::UnlitMat("warm", {1, 1, 1}, false, false, false, Texture::White()),
+                  Sim::UnlitMat("warm", {1, 1, 1}, false, false, false, nullptr, true),
+                  Mats::Obj("warm", {1, 1, 1}, 1, 0), Material::Make(Mats::Find("Vantorel/Portal"), "warm")};
+    pools.warm.emplace_back(Sim::UnlitMat("warm", {1, 1, 1}, false, false, false, Texture::White()))
+        ->Keyword("_GROUND");
 }
 
 void DrawLoose(const MeshRef& mesh, const MaterialRef& mat, ShadowMode shadows = ShadowMode::Off) {
