@@ -227,6 +227,7 @@ TEST_F(Runs, AnEndlessCityFollowsTheKaiju) {
     Chunk* broken = sim.liveTiles.at(Sim::TK(-1, 0))->chunks[5];
     sim.KillChunk(broken);
     ASSERT_TRUE(Sim::Gone(broken));
+    const std::int64_t cell = sim.liveTiles.at(Sim::TK(-1, 0))->chunks[0]->hk;
     sim.M.pos.x = 2 * City::TILE;
     const R::Words chance = R::State();
     for (int i = 0; i < 3000 && (sim.LiveTiles() != 6 || sim.liveTiles.contains(Sim::TK(-1, 0))); i++) {
@@ -236,6 +237,7 @@ TEST_F(Runs, AnEndlessCityFollowsTheKaiju) {
     }
     EXPECT_FALSE(sim.liveTiles.contains(Sim::TK(-1, 0)));
     EXPECT_TRUE(sim.liveTiles.contains(Sim::TK(3, 0)));
+    EXPECT_FALSE(sim.hash.cells.contains(cell)) << "cells of old tiles pile up";
     R::State(chance);
     sim.LoadAround(Vec3(0));
     EXPECT_EQ(R::State(), chance);
