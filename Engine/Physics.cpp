@@ -104,6 +104,7 @@ struct RigidBody::Parts {
 
 RigidBody::RigidBody(Physics& physics, const Surface& surface) : parts(std::make_unique<Parts>(*physics.world)) {
     Apply(surface, parts->body);
+    parts->body.setUserPointer(this);
     parts->body.setDamping(0.04f, 0.12f);
 }
 RigidBody::~RigidBody() { Remove(); }
@@ -316,12 +317,12 @@ void Physics::AddFloor(float height, const Surface& surface) {
 
 void Physics::Step(float seconds) {
     // Whoever touches a body with broken numbers would catch them.
-    for (const std::unique_ptr<RigidBody>& body : bodies) {
-        const btRigidBody& inner = body->parts->body;
-        if (!inner.isInWorld() || !inner.isActive()) continue;
-        if (!IsFinite(inner.getWorldTransform().getOrigin() + inner.getLinearVelocity() + inner.getAngularVelocity())) {
-            body->Lose();
-        }
+    const btAlignedObjectArray<btRigidBody*>& present = world->getNonStaticRigidBodies();
+    for (int i = present.size() - 1; i >= 0; i--) {
+        const btRigidBody& body = *present[i];
+        if (!body.isActive() || !body.getUserPointer()) continue;
+        if (!IsFinite(body.getWorldTransform().getOrigin() + body.getLinearVelocity() + body.getAngularVelocity()))
+            static_cast<RigidBody*>(body.getUserPointer())->Lose();
     }
     // The speed of a figure is worked out from the pose it "had": one step before its start.
     for (const std::unique_ptr<PushingBody>& pusher : pushers) {

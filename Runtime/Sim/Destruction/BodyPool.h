@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "Engine/Physics.h"
-#include "Runtime/App/W.h"
 #include "Runtime/Sim/Destruction/ChunkBody.h"
 
 namespace vantorel {
@@ -17,8 +16,10 @@ struct Chunk;
 struct BodyPool {
     static constexpr Surface SURFACE{.friction = 0.55f, .bounce = 0.02f};
 
+    static constexpr int READY = 1200;  // as many as a rampage has at once
+
     explicit BodyPool(Physics& physics) : physics(physics) {
-        for (int i = 0; i < W::MaxBodies + 80; i++) free.push_back(&Make());
+        for (int i = 0; i < READY; i++) free.push_back(&Make());
     }
     ChunkBody* Get() {
         if (free.empty()) return &Make();
