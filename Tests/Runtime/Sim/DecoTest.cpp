@@ -69,6 +69,8 @@ TEST_F(Decos, EveryPieceStandsWhereItsRegionPutIt) {
             // A parapet would stick out of the tiles.
             if (d.kind == DK::ledge && GetsPitch(*d.c->bld, S().city.def.theme.get()))
                 ASSERT_LT(d.L[3].y + d.L[1].y / 2, d.c->hy + 0.1f);
+            const Vec3 off = glm::abs(Vec3(d.L[3])) - Vec3(d.c->hx, d.c->hy, d.c->hz);
+            if (d.kind == DK::sign) ASSERT_LT(std::max({off.x, off.y, off.z}), 1.8f) << "it hangs in the air";
         });
     }
 }
