@@ -188,11 +188,10 @@ float Room(highp vec2 p) {
 float Chance(highp vec2 p) { return fract(sin(dot(p, vec2(12.9898, 78.233))) * 43758.5453); }
 
 // Broken walls and floors: what they are made of, in lumps.
-vec3 Broken(highp vec3 p, float wall) {
-    highp vec2 across = abs(front.y) > 0.5 ? p.xz : abs(front.x) > 0.5 ? p.zy : p.xy;
-    vec4 coarse = texture(_VantNoise, across / 21.0), fine = texture(_VantNoise, across / 4.3);
+vec3 Broken(vec4 coarse, vec4 fine, float wall) {
     return mix(_VantConcrete.rgb, paint.rgb * 1.1, wall) * (0.42 + 0.38 * fine.g + 0.3 * coarse.b) * (0.75 + 0.4 * fine.a);
 }
+highp vec2 Across(highp vec3 p) { return abs(front.y) > 0.5 ? p.xz : abs(front.x) > 0.5 ? p.zy : p.xy; }
 
 // What people had under their feet.
 vec3 Covering(highp vec3 p) {
@@ -241,23 +240,19 @@ float Edge(highp vec3 p) {
 #endif
 
 // Roofs, floors and what shows where a wall is torn off.
-vec3 Bare(float side) {
-    highp vec2 ground = abs(front.y) > 0.5 ? still.xz : vec2(abs(front.x) > abs(front.z) ? still.z : still.x, still.y);
-    vec4 noise = texture(_VantNoise, ground / 46.0), fine = texture(_VantNoise, ground / 9.0);
+vec3 Bare(float side, vec4 noise, vec4 fine) {
     float stain = 0.82 + 0.22 * noise.g + 0.12 * fine.b;
     if (side > FLOOR - 0.5)  // a storey without what stood on it, under the dust of its walls
-        return mix(Covering(indoors + vec3(0.0, 0.1, 0.0)), Broken(still, 0.2), smoothstep(0.2, 0.75, fine.g * 0.6 + noise.b * 0.5));
+        return mix(Covering(indoors + vec3(0.0, 0.1, 0.0)), Broken(noise, fine, 0.2), smoothstep(0.2, 0.75, fine.g * 0.6 + noise.b * 0.5));
     if (side > ROOMS - 0.5) {
         highp vec3 start = indoors - front * 0.08;  // behind the partition
-        vec3 broken = Broken(indoors, 0.25);
-        return Solid(start) ? broken : Inside(start, view / max(length(view), 1e-4));
+        return Solid(start) ? Broken(noise, fine, 0.25) : Inside(start, view / max(length(view), 1e-4));
     }
     return _VantConcrete.rgb * (0.62 + 0.3 * fine.g) * stain;
 }
 
-vec3 Roof() {
+vec3 Roof(vec4 noise, vec4 fine) {
     highp vec2 ground = still.xz;
-    vec4 noise = texture(_VantNoise, ground / 46.0), fine = texture(_VantNoise, ground / 9.0);
     // Gravel and felt, a little of the building's own colour, patched over the years.
     vec3 color = mix(_VantRoof.rgb, _VantRoof.rgb * (0.35 + paint.rgb), 0.45) * (0.82 + 0.22 * noise.g + 0.12 * fine.b);
     color *= 0.95 + 0.1 * smoothstep(0.45, 0.6, noise.b);
@@ -274,7 +269,7 @@ vec3 Roof() {
     return color;
 }
 
-void Wall(inout Surface s, float soot) {
+void Wall(inout Surface s, float soot, vec4 noise) {
     vec3 n = s.normal;
     highp vec2 across = vec2(abs(front.x) > abs(front.z) ? still.z : still.x, still.y);
     // The cell's edges must not take in their neighbours when the atlas is seen small.
@@ -294,7 +289,6 @@ void Wall(inout Surface s, float soot) {
     // Towers of glass are one sheet that mirrors the sky, and not a shaded pane for each storey.
     wall = mix(wall, pane.rgb * 1.35, 0.8 * glass * pane.w * (1.0 - clamp(max(glow.r, glow.b) * 3.0, 0.0, 1.0)));
     // Rain and soot on what isn't glass.
-    vec4 noise = texture(_VantNoise, across * vec2(1.0 / 37.0, 1.0 / 90.0));
     float grime = mix(0.86 + 0.2 * noise.g, 1.0, glass);
     grime *= mix(0.72, 1.0, smoothstep(0.0, 1.6, float(still.y))) * soot;
 
@@ -341,20 +335,31 @@ void main() {
     if (hole.w < 0.0) soot = mix(0.1, 1.0, smoothstep(0.0, 0.5 - 0.5 * float(hole.w), edge));
     // The bite goes through the wall: its broken edge, and the room behind it.
     highp vec3 into = view / max(abs(dot(view, front)), 1e-4), behind = indoors + into * (abs(front.y) > 0.5 ? SLAB : 0.3);
-    vec3 bitten = Broken(behind, 0.5);
+    highp vec2 torn = Across(behind);
+    vec3 bitten = Broken(texture(_VantNoise, torn / 21.0), texture(_VantNoise, torn / 4.3), 0.5);
     if (Edge(behind) < 0.0 && mod(behind.y, STOREY) > SLAB) bitten = Inside(behind, into);
     bool open = edge < 0.0 && side < ROOF + 0.5;
     if (side < 0.5) soot *= mix(0.55, 1.0, smoothstep(0.0, 0.35, edge));
 #endif
 
-    // Software renderers take both ways of an if but skip loops: each pixel runs through one of these.
-    int wall = side < 0.5 ? 1 : 0, roof = side > 0.5 && side < 1.5 ? 1 : 0, bare = side > 1.5 ? 1 : 0;
-    for (int i = 0; i < wall; ++i) Wall(s, soot);
-    for (int i = 0; i < roof; ++i) s.albedo = Roof() * soot;
+    // Software renderers take every way of an if, so all sides share their look-ups: stains a few metres wide, and grain.
+    bool wall = side < 0.5, roof = !wall && side < 1.5;
 #ifdef JAGGED
-    if (bare > 0) {
+    bool lumps = side > 1.5;
+    highp vec3 place = lumps ? indoors + still * 0.1 : still;
+#else
+    bool lumps = side > ROOMS - 0.5;
+    highp vec3 place = lumps && side < FLOOR - 0.5 ? indoors : still;
+#endif
+    highp vec2 at = Across(place);
+    vec4 noise = texture(_VantNoise, at * (wall ? vec2(1.0 / 37.0, 1.0 / 90.0) : vec2(lumps ? 1.0 / 21.0 : 1.0 / 46.0)));
+    vec4 fine = texture(_VantNoise, at * (lumps ? 1.0 / 4.3 : 1.0 / 9.0));
+    if (wall) Wall(s, soot, noise);
+    if (roof) s.albedo = Roof(noise, fine) * soot;
+#ifdef JAGGED
+    if (lumps) {
         s.normal = FacetNormal(position);
-        s.albedo = Broken(indoors + still * 0.1, masonry);
+        s.albedo = Broken(noise, fine, masonry);
         if (side > ROD - 0.5) {
             s.albedo = vec3(0.075, 0.045, 0.03);
             s.rough = 0.7;
@@ -367,7 +372,7 @@ void main() {
         }
     }
 #else
-    for (int i = 0; i < bare; ++i) s.albedo = Bare(side) * soot;
+    if (!wall && !roof) s.albedo = Bare(side, noise, fine) * soot;
 #endif
 
 #ifdef BRICK

@@ -81,9 +81,9 @@ void main() {
     vec3 albedo = mix(_Mean.rgb, color, _Tint) * grain;
 
     highp vec2 patchAt = at / (_Patch * 8.0);
-    float patches = texture(_VantNoise, patchAt).r * 0.7 + texture(_VantNoise, patchAt * 1.7 + 0.31).g * 0.3;
+    float patches = dot(texture(_VantNoise, patchAt).rb, vec2(0.7, 0.3));
     // Strong here and faint there, and over wide stretches the one or the other, or it would look like a pattern.
-    vec4 wide = texture(_VantNoise, at / 730.0);
+    vec4 wide = textureLod(_VantNoise, at / 730.0, 0.0);
     float amount = _PatchAmt * (0.3 + 0.8 * smoothstep(0.3, 0.75, wide.g));
     float second = smoothstep(0.25, 0.75, mix(patches, wide.r, 0.45));
     albedo *= mix(vec3(1.0), mix(_PatchA.rgb, _PatchB.rgb, second), amount);

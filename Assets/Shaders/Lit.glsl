@@ -109,7 +109,7 @@ float SunShadow(highp vec3 position, vec3 normal) {
 // What drifting clouds leave of the sun: their shadows are wider than a block.
 float UnderClouds(highp vec3 position) {
     highp vec2 high = position.xz + _SunDirection.xz * ((200.0 - position.y) / max(_SunDirection.y, 0.2));
-    vec4 noise = texture(_VantNoise, high / 1500.0 + _VantEnv.y * vec2(0.0011, 0.0007));
+    vec4 noise = textureLod(_VantNoise, high / 1500.0 + _VantEnv.y * vec2(0.0011, 0.0007), 0.0);
     return mix(smoothstep(0.34, 0.5, noise.r * 0.62 + noise.g * 0.38) * 0.5 + 0.5, 1.0, _VantEnv.z);
 }
 

@@ -19,14 +19,8 @@ uniform vec4 _VantTilt;  // a step to the right and up, height of the sharp line
 uniform sampler2D _VantBloomTex;
 uniform float _VantBloomOn;
 
-vec3 Picture(vec2 uv) {
-    vec3 color = texture(_BlitTexture, uv).rgb;
-    if (_VantBloomOn > 0.5) color += texture(_VantBloomTex, uv).rgb;
-    return color;
-}
 const vec2 AXIS = vec2(1.0, 0.0);
 #else
-vec3 Picture(vec2 uv) { return texture(_BlitTexture, uv).rgb; }
 const vec2 AXIS = vec2(0.0, 1.0);
 #endif
 
@@ -36,11 +30,17 @@ vec3 TiltShift() {
     // A loop that may not run at all: software renderers take both ways of an if.
     const float WEIGHTS[5] = float[5](0.1633, 0.1531, 0.12245, 0.0918, 0.051);
     int steps = dot(reach, reach) < 1e-9 ? 0 : 4;
-    vec3 sum = Picture(screenUv) * (steps == 0 ? 1.0 : WEIGHTS[0]);
+    vec3 sum = texture(_BlitTexture, screenUv).rgb * (steps == 0 ? 1.0 : WEIGHTS[0]);
     for (int i = 1; i <= steps; ++i) {
         vec2 off = reach * float(i);
-        sum += (Picture(screenUv + off) + Picture(screenUv - off)) * WEIGHTS[i];
+        sum += (texture(_BlitTexture, screenUv + off).rgb + texture(_BlitTexture, screenUv - off).rgb) * WEIGHTS[i];
     }
+#if PASS == 0
+    // Glow is soft already: three looks are enough for the same blur.
+    vec2 off = reach * 2.8;
+    sum += (texture(_VantBloomTex, screenUv).rgb * 0.42 +
+            (texture(_VantBloomTex, screenUv + off).rgb + texture(_VantBloomTex, screenUv - off).rgb) * 0.29) * _VantBloomOn;
+#endif
     return sum;
 }
 #endif

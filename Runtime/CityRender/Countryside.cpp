@@ -146,6 +146,16 @@ void CrossSlab(Geo& geo, const std::vector<Vec2>& outline, const Slab& slab, flo
     lay({min.x, max.y}, {max.x, max.y + RAMP});
 }
 
+// A low bank of earth around water.
+void AddBank(std::vector<ColouredBox>& boxes, const ColouredBox& water, const Color& earth) {
+    constexpr float WIDTH = 0.6f, HEIGHT = 0.18f;
+    const Vec3 &at = water.centre, &size = water.size;
+    for (const float side : {-0.5f, 0.5f}) {
+        boxes.push_back({{at.x + side * size.x, 0.07f, at.z}, {WIDTH, HEIGHT, size.z + WIDTH}, earth});
+        boxes.push_back({{at.x, 0.07f, at.z + side * size.z}, {size.x - WIDTH, HEIGHT, WIDTH}, earth});
+    }
+}
+
 void AddQuad(Geo& geo, const Vec3& behindLeft, const Vec3& aheadLeft, const Vec3& aheadRight, const Vec3& behindRight) {
     int first = geo.V();
     for (const Vec3& p : {behindLeft, aheadLeft, aheadRight, behindRight}) geo.Add(p, {0, 1, 0}, Vec2(0));
@@ -204,12 +214,13 @@ void CityRender::FarmGround() {
             boxes.push_back({{track.x, 0.012f, track.y}, {track.z, 0.06f, track.w}});
     if (!boxes.empty()) Boxes("track", city.trackCol, 1, boxes);
 
-    std::vector<ColouredBox> fields, flooded, rows;
-    const Color snow = Col::Hex(Theme().land);
+    std::vector<ColouredBox> fields, flooded, banks, rows;
+    const Color around = Col::Hex(Theme().land);
+    const Color earth = Col::Lerp(around, Col::Hex("#8a6d48"), 0.7f);
     for (City::Field field : city.fields) {
-        if (Theme().snow) {  // half thawed
-            field.col = Col::Lerp(field.col, snow, 0.25f);
-            field.rowCol = Col::Lerp(field.rowCol, field.col, 0.7f);
+        if (Theme().snow) {  // stubble looks out of the snow
+            field.col = Col::Lerp(field.col, around, 0.7f);
+            field.rowCol = Col::Lerp(field.rowCol, field.col, 0.6f);
         }
         size_t firstRow = rows.size();
         ColouredBox ground{{field.cx, 0.02f, field.cz}, {field.w, 0.06f, field.d}, field.col};
@@ -224,7 +235,10 @@ void CityRender::FarmGround() {
         }
         const Vec2 min(field.cx - field.w / 2, field.cz - field.d / 2), max = min + Vec2(field.w, field.d);
         if (!city.water || !city.water->Near(min.x, min.y, max.x, max.y, 0.5f)) {
-            if (field.flooded) ground.colour = Col::Mul(field.col, 0.35f);  // the sky in it does the rest
+            if (field.flooded) {
+                ground.colour = Col::Mul(field.col, 0.35f);  // the sky in it does the rest
+                AddBank(banks, ground, earth);
+            }
             (field.flooded ? flooded : fields).push_back(ground);
             continue;
         }
@@ -238,6 +252,7 @@ void CityRender::FarmGround() {
     }
     if (!fields.empty()) ColBoxes("field", 1, fields);
     if (!flooded.empty()) ColBoxes("flooded", 0.08f, flooded)->material->Set("_Env", 1.0f);
+    if (!banks.empty()) ColBoxes("bank", 1, banks);
     if (!rows.empty()) ColBoxes("croprow", 1, rows);
 }
 

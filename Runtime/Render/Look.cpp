@@ -36,8 +36,8 @@ Surface Snow(int queue, bool kerb, bool rock, float scale, float patch) {
     Surface s;
     s.tex = "snow", s.mean = Look::SNOW;
     s.scale = scale, s.tint = 0.35f, s.contrast = 1.1f, s.macro = 0.1f, s.clip = 1.6f;
-    s.patch = patch, s.patchAmt = 0.7f;
-    s.patchA = {0.9f, 0.93f, 0.99f}, s.patchB = {1.03f, 1.03f, 1.03f};
+    s.patch = patch, s.patchAmt = 1;
+    s.patchA = {0.6f, 0.67f, 0.79f}, s.patchB = {0.8f, 0.82f, 0.86f};
     if (kerb) s.kerb = Look::KERB;
     s.kerbW = 0.35f;
     s.rock = rock;
@@ -70,6 +70,7 @@ struct Row {
 const Row ROWS[] = {
     //  key      texture    mean           scale tint   contrast macro  clip   patch amt   patch colours                                  kerb   rock   queue
     {"track",    "dirt",    Look::DIRT,    5,    0.7f,  1.1f,    0.1f,  9,     8,    0,    {},                  {},                       false, false, 1992},
+    {"bank",     "dirt",    Look::DIRT,    5,    0.7f,  1.1f,    0.1f,  9,     8,    0,    {},                  {},                       false, false, 1992},
     {"field",    "soil",    Look::SOIL,    4,    0.8f,  1.2f,    0.12f, 9,     9,    0.6f, {0.88f, 0.9f, 0.86f}, {1.1f, 1.06f, 0.95f},    false, false, 1993},
     {"croprow",  "grass",   Look::GRASS,   3,    0.85f, 1.4f,    0.1f,  9,     8,    0,    {},                  {},                       false, false, 1992},
     {"rim",      "grass",   Look::GRASS,   7,    1,     1.25f,   0.15f, 9,     22,   1,    {1, 1.12f, 0.92f},   {1.5f, 1.38f, 0.78f},     false, true,  1994},
@@ -100,6 +101,10 @@ const std::unordered_map<std::string, Surface>& Surfaces() {
             {"dunegreen", Dune(1992, false, 6, 16)},
             {"dunerim", Dune(1994, true, 8, 24)},
         };
+        Surface& field = all["snowfield"] = Snow(1993, false, false, 7, 5);
+        field.tint = 0.7f;
+        field.patchA = {0.86f, 0.89f, 0.94f}, field.patchB = {0.6f, 0.55f, 0.46f};
+        field.ragged = 3;
         for (const Row& r : ROWS)
             all[r.key] = {r.tex,  r.mean,  r.scale,    r.tint,   r.contrast, r.macro,
                           r.clip, r.patch, r.patchAmt, r.patchA, r.patchB,   r.kerb ? Look::KERB : Color(0, 0, 0, 0),
@@ -131,6 +136,7 @@ std::string Look::Variant(const std::string& key) {
         if (key == "green") return "snowgreen";
         if (key == "slab1") return "snowpark";
         if (key == "rim") return "snowrim";
+        if (key == "field") return "snowfield";
     }
     if (Region == "desert") {
         if (key == "land") return "duneland";

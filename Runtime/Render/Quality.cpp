@@ -39,6 +39,7 @@ void Apply(QTier tier) {
     Quality::Tier = tier;
     VantPostFeature::AO = high;
     VantPostFeature::AOSamples = 12;
+    VantPostFeature::AOScale = 0.5f;
     BatchGroup::NoShadow = BatchGroup::Debris | BatchGroup::Puffs | (high ? 0 : BatchGroup::Decos | BatchGroup::Props);
     RenderSettings::samples = high ? 4 : 2;
     RenderSettings::shadowResolution = 2048;
@@ -106,6 +107,10 @@ void Quality::Init() {
     } else {
         c.started = true;
         Set(Store::Int(PREF, 1) == 0 ? QTier::Low : QTier::High, false);
+        if (RenderSettings::mostSamples == 1) {  // the processor draws: quick at once, and finer where it can
+            Apply(QTier::Low);
+            SetScale(MinScale);
+        }
     }
     c.window = {};
     c.settle = 4;

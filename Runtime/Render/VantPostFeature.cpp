@@ -18,12 +18,12 @@ constexpr int LEVELS = 5;                         // of bloom, each half the siz
 constexpr float TAPS[LEVELS] = {3, 5, 7, 9, 11};  // reach of their blur, in pixels
 
 // Passes of "Vantorel/AO" and "Vantorel/Post".
-enum { AO_NORMALS, AO_OCCLUSION, AO_DENOISE, AO_APPLY };
+enum { AO_NORMALS, AO_OCCLUSION, AO_SMOOTH, AO_APPLY };
 enum { TILT_H, TILT_V_TONE, BLOOM_PREFILTER, BLOOM_BLUR, BLOOM_COMPOSITE };
 
 const PropertyId SOURCE = "_BlitTexture", P0 = "_VantP0", TILT = "_VantTilt", BLOOM_ON = "_VantBloomOn",
                  BLOOM_TEX = "_VantBloomTex", BLOOM = "_VantBloom", DEPTH = "_AODepth", NORMALS = "_AONormals",
-                 OCCLUSION = "_AOTex", SAMPLES = "_AOSamples";
+                 OCCLUSION = "_AOTex", SAMPLES = "_AOSamples", ALONG = "_AOAlong";
 
 int Half(int size) { return std::max(1, static_cast<int>(std::nearbyint(size * 0.5))); }
 
@@ -40,8 +40,6 @@ struct Chain {
     }
 
     void Occlusion(const Material& ao) {
-        static const TextureFormat format =
-            PostPass::CanDrawInto(TextureFormat::R16F) ? TextureFormat::R16F : TextureFormat::Rgba8;
         const int w = std::max(1, static_cast<int>(std::floor(VantPostFeature::AOScale * frame.width + 0.5f)));
         const int h = std::max(1, static_cast<int>(std::floor(VantPostFeature::AOScale * frame.height + 0.5f)));
         const TextureRef depth = frame.Depth();
@@ -55,12 +53,14 @@ struct Chain {
         values.Set(SAMPLES, Vec4(directions, steps, 0, 0));
         values.Set(DEPTH, depth);
         values.Set(NORMALS, normals);
-        TextureRef raw = Into(ao, AO_OCCLUSION, "VantAO", w, h, format);
+        TextureRef smooth = Into(ao, AO_OCCLUSION, "VantAO", w, h, TextureFormat::Rgba16F);
 
-        values.Set(DEPTH, depth);
-        values.Set(NORMALS, normals);
-        values.Set(OCCLUSION, raw);
-        TextureRef smooth = Into(ao, AO_DENOISE, "VantAODenoised", w, h, format);
+        for (const bool up : {false, true}) {
+            values.Set(NORMALS, normals);
+            values.Set(OCCLUSION, smooth);
+            values.Set(ALONG, up ? Vec4(0, 1, 0, 0) : Vec4(1, 0, 0, 0));
+            smooth = Into(ao, AO_SMOOTH, up ? "VantAOUp" : "VantAOAcross", w, h, TextureFormat::Rgba16F);
+        }
 
         values.Set(SOURCE, frame.color);
         values.Set(OCCLUSION, smooth);
