@@ -288,6 +288,30 @@ void TextLayout::BreakLines(const TextSource& source, const TextBox& in) {
     close(glyphs.size(), seen);
 }
 
+// Takes letters off the end until that many units fit behind them, and answers where those begin. They count as part of
+// the line.
+float TextLayout::Shorten(Line& line, const TextSource& source, const TextBox& in, float behind) {
+    float x = 0, end = 0;
+    size_t keep = line.first;
+    for (size_t i = line.first; i < line.last; ++i) {
+        const TextSource::Glyph& glyph = source.glyphs[i];
+        if (glyph.kind == TextSource::Kind::Position) {
+            x = glyph.advance;
+            continue;
+        }
+        float em = source.spans[glyph.span].SizeIn(in.size);
+        x += glyph.advance * em;
+        if (x + behind > in.box.x + 0.01f) break;
+        x += in.spacing * 0.01f * em;
+        if (glyph.kind != TextSource::Kind::Letter) continue;
+        keep = i + 1;
+        end = x;
+    }
+    line.last = keep;
+    line.width = end + behind;
+    return end;
+}
+
 void TextLayout::Place(const TextSource& source, const FontAsset& font, const TextBox& in) {
     letters.clear();
     size = Vec2(0);
@@ -318,37 +342,15 @@ void TextLayout::Place(const TextSource& source, const FontAsset& font, const Te
         if (row > 0) y -= step(rows[row - 1].size, line.size);
 
         // What is too long ends in an ellipsis.
-        const TextSource::Glyph* last = nullptr;
-        float ellipsis = 0, ellipsisAt = 0;
-        FontFace* dots = nullptr;
-        static std::vector<ShapedGlyph> shaped;
+        static std::vector<ShapedGlyph> dots;
+        dots.clear();
+        FontFace* face = nullptr;
+        float dotsAt = 0;
         if (in.ellipsis && (line.width > in.box.x + 0.01f || (cut && row + 1 == count))) {
-            dots = font.FaceFor(U'…');
-            shaped.clear();
-            if (dots) dots->Shape(U"…", 0, shaped);
-            if (shaped.empty()) dots = nullptr;
-            ellipsis = dots ? shaped[0].advance * in.size : 0;
             cut = true;
-            float x = 0, end = 0;
-            size_t keep = line.first;
-            for (size_t i = line.first; i < line.last; ++i) {
-                const TextSource::Glyph& glyph = source.glyphs[i];
-                if (glyph.kind == TextSource::Kind::Position) {
-                    x = glyph.advance;
-                    continue;
-                }
-                float em = source.spans[glyph.span].SizeIn(in.size);
-                x += glyph.advance * em;
-                if (x + ellipsis > in.box.x + 0.01f) break;
-                x += in.spacing * 0.01f * em;
-                if (glyph.kind != TextSource::Kind::Letter) continue;
-                keep = i + 1;
-                end = x;
-                last = &glyph;
-            }
-            line.last = keep;
-            line.width = end + ellipsis;
-            ellipsisAt = end;
+            face = font.FaceFor(U'…');
+            if (face) face->Shape(U"…", 0, dots);
+            dotsAt = Shorten(line, source, in, dots.empty() ? 0 : dots[0].advance * in.size);
         }
 
         float x = (in.box.x - line.width) * 0.5f * static_cast<float>(in.column), start = x;
@@ -363,9 +365,10 @@ void TextLayout::Place(const TextSource& source, const FontAsset& font, const Te
                 letters.push_back({glyph.face, glyph.glyph, glyph.span, em, Vec2(x, y) + glyph.offset * em});
             x += (glyph.advance + in.spacing * 0.01f) * em;
         }
-        if (dots)
-            letters.push_back(
-                {dots, shaped[0].glyph, last ? last->span : uint16_t{0}, in.size, Vec2(start + ellipsisAt, y)});
+        if (!dots.empty()) {
+            const uint16_t span = line.last > line.first ? source.glyphs[line.last - 1].span : uint16_t{0};
+            letters.push_back({face, dots[0].glyph, span, in.size, Vec2(start + dotsAt, y)});
+        }
         size.x = std::max(size.x, line.width);
     }
 }

@@ -70,6 +70,7 @@ private:
     };
     std::vector<Line> rows;
     void BreakLines(const TextSource& source, const TextBox& in);
+    static float Shorten(Line& line, const TextSource& source, const TextBox& in, float behind);
 };
 
 }  // namespace vantorel

@@ -9,7 +9,6 @@
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
-#include "Runtime/City/Themes.h"
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Render/Geo.h"
 #include "Runtime/Render/Look.h"
@@ -102,99 +101,137 @@ float CityRender::BackdropH(const CityTheme& theme, float x, float z, Color& col
     return Smooth((r - 450) / 230) * (70 * a + 18 + 26 * b);
 }
 
-void CityRender::BuildRim() {
-    // The flat islands of a lagoon need a finer mesh than hills, or their coasts look sawn.
-    const bool lagoon = city.RimStyle() == "lagoon";
-    constexpr float X0 = -910, Z0 = -910;
-    const int FINE = lagoon ? 3 : 1, NX = 130 * FINE, NZ = 100 * FINE, ROW = NX + 1;
-    const float CELL = 14.0f / float(FINE);
+namespace {
+
+// The surface of the rim: a grid of heights, and two triangles for each of its cells that rises above the ground.
+class RimSurface {
+public:
+    explicit RimSurface(const City& city)
+        : city(city),
+          lagoon(city.RimStyle() == "lagoon"),
+          fine(lagoon ? 3 : 1),
+          nx(130 * fine),
+          nz(100 * fine),
+          cell(14.0f / float(fine)),
+          colours(city) {
+        Raise();
+        Cover();
+    }
+
+    Geo geo;
+
+private:
+    static constexpr float X0 = -910, Z0 = -910;
+
     struct Vertex {
         float height;  // of the surface
         float raised;  // what the rim adds to the ground
         bool fromFar = false;
         Color farColour;
     };
-    std::vector<Vertex> grid(size_t(ROW) * (NZ + 1));
-    const CityTheme* theme = city.def.theme.get();
-    bool hasBackdrop = theme && theme->backdrop != Backdrop::None;
-    float backdropLimit = lagoon ? -380 : 130;  // a lagoon keeps its low banks
-    for (int i = 0; i <= NZ; i++) {
-        for (int j = 0; j <= NX; j++) {
-            Vertex& vertex = grid[j + i * ROW];
-            float x = X0 + CELL * float(j), z = Z0 + CELL * float(i);
-            float rim = city.RimY(x, z), ground = lagoon ? City::LagoonRimBase : W::GroundY(x, z), far = 0;
-            if (hasBackdrop && z < backdropLimit) {
-                // The far scenery runs out toward the sides of the world instead of breaking off.
-                float ends = Smooth((-X0 - std::abs(x)) / 400) * Smooth((backdropLimit - z) / 150);
-                far = BackdropH(*theme, x, z, vertex.farColour) * ends;
-                vertex.fromFar = far > 0.01f && far > rim + ground + 0.5f;
-            }
-            vertex.raised = std::max(rim, far);
-            vertex.height = far > 0 ? std::max(rim + ground, far) : rim + ground;
-        }
-    }
-
-    RimColours colours(city);
-    bool smooth = Look::Realistic();
-    auto position = [&](int k) {
-        return Vec3(X0 + CELL * float(k % ROW), grid[k].height - 0.3f, Z0 + CELL * float(k / ROW));
-    };
-    auto smoothNormal = [&](int k) {
-        int j = k % ROW, i = k / ROW;
-        auto height = [&](int column, int row) { return grid[column + row * ROW].height; };
-        float sx = height(std::max(j - 1, 0), i) - height(std::min(j + 1, NX), i);
-        float sz = height(j, std::max(i - 1, 0)) - height(j, std::min(i + 1, NZ));
-        return glm::normalize(Vec3(sx / (2 * CELL), 1, sz / (2 * CELL)));
-    };
-
-    // What the corners of the smooth look are like; each belongs to up to six triangles.
     struct Corner {
         Vec3 normal;
         Color colour;
     };
-    std::vector<std::optional<Corner>> corners(grid.size());
-    auto corner = [&](int k) -> const Corner& {
-        if (!corners[k]) {
-            Vec3 p = position(k), normal = smoothNormal(k);
-            corners[k] = {normal, grid[k].fromFar ? grid[k].farColour : colours.At(p.x, p.z, p.y, normal.y)};
-        }
-        return *corners[k];
-    };
 
-    Geo geo;
-    auto triangle = [&](int a, int b, int c) {
-        Vec3 pa = position(a), pb = position(b), pc = position(c), middle = (pa + pb + pc) / 3.0f;
-        Vec3 face = Normalized(glm::cross(pb - pa, pc - pa));
-        Corner flat{face, {}};
-        if (!smooth) {
-            Vec4 far = Vec4(grid[a].farColour) + Vec4(grid[b].farColour) + Vec4(grid[c].farColour);
-            bool allFar = grid[a].fromFar && grid[b].fromFar && grid[c].fromFar;
-            flat.colour = allFar ? Col::Mul(Color(far), 1 / 3.0f) : colours.At(middle.x, middle.z, middle.y, face.y);
-        }
-        for (int k : {a, b, c}) {
-            const Corner& look = smooth ? corner(k) : flat;
-            geo.idx.push_back(geo.V());
-            geo.Add(position(k), look.normal, Vec2(0));
-            geo.col.push_back(look.colour);
-        }
-    };
-    for (int i = 0; i < NZ; i++) {
-        for (int j = 0; j < NX; j++) {
-            int a = j + i * ROW;
-            float raised =
-                std::max({grid[a].raised, grid[a + 1].raised, grid[a + ROW].raised, grid[a + ROW + 1].raised});
-            if (raised < 0.3f) continue;
-            // Cut along the smaller step, so that ridges and coasts run on instead of turning into teeth.
-            auto step = [&](int from, int to) { return std::abs(grid[from].height - grid[to].height); };
-            if (step(a, a + ROW + 1) < step(a + 1, a + ROW)) {
-                triangle(a, a + ROW, a + ROW + 1);
-                triangle(a, a + ROW + 1, a + 1);
-            } else {
-                triangle(a, a + ROW, a + 1);
-                triangle(a + 1, a + ROW, a + ROW + 1);
+    int At(int column, int row) const { return column + row * (nx + 1); }
+
+    void Raise() {
+        grid.resize(size_t(nx + 1) * (nz + 1));
+        const CityTheme* theme = city.def.theme.get();
+        const bool hasBackdrop = theme && theme->backdrop != Backdrop::None;
+        const float backdropLimit = lagoon ? -380 : 130;  // a lagoon keeps its low banks
+        for (int i = 0; i <= nz; i++) {
+            for (int j = 0; j <= nx; j++) {
+                Vertex& vertex = grid[At(j, i)];
+                float x = X0 + cell * float(j), z = Z0 + cell * float(i);
+                float rim = city.RimY(x, z), ground = lagoon ? City::LagoonRimBase : W::GroundY(x, z), far = 0;
+                if (hasBackdrop && z < backdropLimit) {
+                    // The far scenery runs out toward the sides of the world instead of breaking off.
+                    float ends = Smooth((-X0 - std::abs(x)) / 400) * Smooth((backdropLimit - z) / 150);
+                    far = CityRender::BackdropH(*theme, x, z, vertex.farColour) * ends;
+                    vertex.fromFar = far > 0.01f && far > rim + ground + 0.5f;
+                }
+                vertex.raised = std::max(rim, far);
+                vertex.height = far > 0 ? std::max(rim + ground, far) : rim + ground;
             }
         }
     }
+
+    void Cover() {
+        corners.resize(grid.size());
+        auto step = [&](int from, int to) { return std::abs(grid[from].height - grid[to].height); };
+        for (int i = 0; i < nz; i++) {
+            for (int j = 0; j < nx; j++) {
+                const int a = At(j, i), b = At(j + 1, i), c = At(j, i + 1), d = At(j + 1, i + 1);
+                if (std::max({grid[a].raised, grid[b].raised, grid[c].raised, grid[d].raised}) < 0.3f) continue;
+                // Cut along the smaller step, so that ridges and coasts run on instead of turning into teeth.
+                if (step(a, d) < step(b, c)) {
+                    Triangle(a, c, d);
+                    Triangle(a, d, b);
+                } else {
+                    Triangle(a, c, b);
+                    Triangle(b, c, d);
+                }
+            }
+        }
+    }
+
+    void Triangle(int a, int b, int c) {
+        const Corner flat = smooth ? Corner() : Flat(a, b, c);
+        for (int k : {a, b, c}) {
+            const Corner& look = smooth ? Rounded(k) : flat;
+            geo.idx.push_back(geo.V());
+            geo.Add(Position(k), look.normal, Vec2(0));
+            geo.col.push_back(look.colour);
+        }
+    }
+
+    Corner Flat(int a, int b, int c) const {
+        Vec3 pa = Position(a), pb = Position(b), pc = Position(c), middle = (pa + pb + pc) / 3.0f;
+        Vec3 face = Normalized(glm::cross(pb - pa, pc - pa));
+        if (!grid[a].fromFar || !grid[b].fromFar || !grid[c].fromFar)
+            return {face, colours.At(middle.x, middle.z, middle.y, face.y)};
+        Vec4 far = Vec4(grid[a].farColour) + Vec4(grid[b].farColour) + Vec4(grid[c].farColour);
+        return {face, Col::Mul(Color(far), 1 / 3.0f)};
+    }
+
+    // Up to six triangles share it.
+    const Corner& Rounded(int k) {
+        if (!corners[k]) {
+            Vec3 p = Position(k), normal = Normal(k);
+            corners[k] = {normal, grid[k].fromFar ? grid[k].farColour : colours.At(p.x, p.z, p.y, normal.y)};
+        }
+        return *corners[k];
+    }
+
+    Vec3 Position(int k) const {
+        return {X0 + cell * float(k % (nx + 1)), grid[k].height - 0.3f, Z0 + cell * float(k / (nx + 1))};
+    }
+
+    Vec3 Normal(int k) const {
+        const int j = k % (nx + 1), i = k / (nx + 1);
+        auto height = [&](int column, int row) { return grid[At(column, row)].height; };
+        float sx = height(std::max(j - 1, 0), i) - height(std::min(j + 1, nx), i);
+        float sz = height(j, std::max(i - 1, 0)) - height(j, std::min(i + 1, nz));
+        return glm::normalize(Vec3(sx / (2 * cell), 1, sz / (2 * cell)));
+    }
+
+    const City& city;
+    const bool lagoon;
+    const int fine;  // the flat islands of a lagoon need a finer mesh than hills, or their coasts look sawn
+    const int nx, nz;
+    const float cell;
+    const bool smooth = Look::Realistic();
+    const RimColours colours;
+    std::vector<Vertex> grid;
+    std::vector<std::optional<Corner>> corners;  // of the smooth look
+};
+
+}  // namespace
+
+void CityRender::BuildRim() {
+    const Geo geo = RimSurface(city).geo;
     if (geo.idx.empty()) return;
     MaterialRef material = Look::Ground("rim", 1, true, true);
     if (!material) material = Mats::Inst("backdrop", 1, 0, true, true, 0, 0, true, nullptr);

@@ -24,7 +24,7 @@ static void At(List& list, const std::vector<int>& places, Do&& act) {
         if (i < static_cast<int>(list.size())) act(list[i]);
 }
 
-TileMemory Remember(const Sim&, const CityTile& t) {
+TileMemory Remember(const CityTile& t) {
     TileMemory m;
     m.goneChunks = Places(t.chunks, Sim::Gone);
     for (int i : Places(t.chunks, [](const Chunk* c) { return !Sim::Gone(c) && !Sim::InPlace(c); }))

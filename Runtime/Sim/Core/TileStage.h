@@ -24,7 +24,7 @@ struct TileMemory {
     std::vector<int> leveled, collapsed;  // buildings
 };
 
-TileMemory Remember(const Sim& sim, const CityTile& t);
+TileMemory Remember(const CityTile& t);
 void Recall(Sim& sim, CityTile& t, const TileMemory& memory);
 
 // Loads a tile in small steps.

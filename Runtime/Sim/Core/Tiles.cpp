@@ -52,7 +52,7 @@ public:
     }
 
 private:
-    enum class Phase { Decos, Split, Move, Theme, World, Hash, Grid, Seat, Pose, Finish };
+    enum class Phase { Decos, Split, Theme, World, Hash, Seat, Pose };
 
     void Generate() {
         tile_ = sim_.city.MakeTile(tx_, tz_);
@@ -298,7 +298,7 @@ static void UnloadTile(Sim& sim, const std::shared_ptr<CityTile>& tile, bool rem
             sim.Settle(c);
         }
     }
-    if (remember) sim.tileStage->memory[key] = Remember(sim, t);
+    if (remember) sim.tileStage->memory[key] = Remember(t);
 
     const std::unordered_set<const Building*> buildings(t.buildings.begin(), t.buildings.end());
     const auto ours = [&](const Chunk* c) { return c && buildings.contains(c->bld); };

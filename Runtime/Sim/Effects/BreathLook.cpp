@@ -198,108 +198,112 @@ void MoveRings(BreathFx& f, bool starts, float dt) {
     }
 }
 
-void BreathUpdate(Sim& sim, BreathFx& f, float dt, bool withSparks) {
-    const bool starts = TakeRequest(f, dt), live = f.was;
-    bool rings = starts;
-    for (BreathFx::Ripple& ring : f.ring) {
-        if (ring.time < RING) ring.time += dt;
-        rings |= ring.time < RING;
-    }
-    const bool tube = live || f.offT < COLLAPSE, glow = live || f.offT < AFTERGLOW;
-    if (!f.root) return;
-    if ((!rings && !glow) || !f.from) return SetShown(f.root, false);
-    if (!f.root->ActiveSelf()) {
-        f.root->SetPosition(Vec3(0));
-        f.root->SetActive(true);
-    }
+// How a breath looks in this step.
+struct Beam {
+    bool live = false, tube = false, glow = false;  // it is on; the tube and the glow at its ends outlast it
+    Vec3 from{0};                                   // the throat
+    float size = 1;                                 // of the kaiju
+    float gap = 0;                                  // from the throat to the snout
+    float clock = 0, flick = 0;
+    float width = 1, flash = 0, light = 1, fade = 1;
+    float core = 1, sheath = 1, halo = 1, orb = 1, thin = 1;  // less of them at night
+    Color hot;
+};
 
+Beam BeamNow(const Sim& sim, const BreathFx& f) {
+    const float t = sim.G.t, size = f.from->Scale().x;
     const Vec3 from = f.from->Position(), snout = f.snout ? f.snout->Position() : from;
-    const float s = f.from->Scale().x;
-    const float gap = std::max(0.8f * s, glm::distance(snout, from) - 1.5f * s);
-    if (live) {
-        f.len = std::max(0.5f, glm::distance(f.end, from));
-        f.dir = Normalized(f.end - from);
-        if (f.dir == Vec3(0)) f.dir = f.from->Forward();
-    }
-    const float t = sim.G.t, clock = t - 512 * std::floor(t / 512);
-    const float flick = 0.5f * std::sin(61 * t) + 0.5f * std::sin(37 * t + 1.3f);
-
     const float night = Clamp01((Tod::Now().bloom - 0.16f) / 0.69f);
     auto atNight = [&](float k) { return 1 + (k - 1) * night; };
-    Color hot = Col::Lerp(f.hot, f.mid, night * look::NightTint);
-    if (sim.kit.Perk(Stat::Breath, 10)) hot = Col::Lerp(hot, {1, 1, 1}, 0.55f);
-    const float core = atNight(look::NightCore), sheath = atNight(look::NightSheath), halo = atNight(look::NightHalo);
-    const float orb = atNight(look::NightOrb), thin = atNight(look::NightThin);
+    Beam beam{.live = f.was,
+              .tube = f.was || f.offT < COLLAPSE,
+              .glow = f.was || f.offT < AFTERGLOW,
+              .from = from,
+              .size = size,
+              .gap = std::max(0.8f * size, glm::distance(snout, from) - 1.5f * size),
+              .clock = t - 512 * std::floor(t / 512),
+              .flick = 0.5f * std::sin(61 * t) + 0.5f * std::sin(37 * t + 1.3f),
+              .core = atNight(look::NightCore),
+              .sheath = atNight(look::NightSheath),
+              .halo = atNight(look::NightHalo),
+              .orb = atNight(look::NightOrb),
+              .thin = atNight(look::NightThin),
+              .hot = Col::Lerp(f.hot, f.mid, night * look::NightTint)};
+    if (sim.kit.Perk(Stat::Breath, 10)) beam.hot = Col::Lerp(beam.hot, {1, 1, 1}, 0.55f);
 
     // It shoots open with a flash, and falls in on itself.
-    float width, flash = 0, light, fade = 1;
-    if (live) {
+    if (beam.live) {
         float g = Clamp01(f.onT / IGNITE);
-        width = 0.5f + 0.5f * (1 - (1 - g) * (1 - g)) + 0.22f * std::sin(M3::PI * g) + 0.045f * flick;
-        flash = std::exp(-11 * f.onT);
-        light = 1 + 0.8f * flash;
+        beam.width = 0.5f + 0.5f * (1 - (1 - g) * (1 - g)) + 0.22f * std::sin(M3::PI * g) + 0.045f * beam.flick;
+        beam.flash = std::exp(-11 * f.onT);
+        beam.light = 1 + 0.8f * beam.flash;
     } else {
         float h = Clamp01(f.offT / COLLAPSE), i = Clamp01(f.offT / AFTERGLOW);
-        width = std::pow(1 - h, 1.6f);
-        light = 1 - h;
-        fade = (1 - i) * (1 - i);
+        beam.width = std::pow(1 - h, 1.6f);
+        beam.light = 1 - h;
+        beam.fade = (1 - i) * (1 - i);
     }
+    return beam;
+}
 
-    SetShown(f.body.t, tube);
-    SetShown(f.band.t, tube);
-    if (tube) {
-        const float w = f.sp * look::Tube * sim.BeamWide(), root = std::sqrt(f.sp);
-        for (const BreathFx::Part* part : {&f.body, &f.band}) {
-            part->t->SetPosition(from);
-            Turn(*part->t, f.dir);
-            part->t->SetLocalScale({w, w, f.len});
-            float gain = part == &f.band ? (1 + 0.5f * f.oc) * light : light;
-            SetValues(
-                part->mat,
-                {{f.len, clock, width, f.lands ? 0 : 1},
-                 {std::min(0.7f, s * look::Throat / (f.sp * look::Tube)), gap, f.sp * look::Flare, f.oc},
-                 {look::Core * thin, look::Sheath, gain, look::Opacity},
-                 {look::CoreGain * core, look::SheathGain * sheath, look::HaloGain * halo, look::BandGain * sheath},
-                 {look::Packets, look::Ripples, look::PacketsPer / root, 0},
-                 {0, 0, 0, look::Lobes},
-                 {look::LobesPer / root, look::LobeRate, 0, 0}},
-                hot);
-        }
+void ShowTube(const BreathFx& f, const Beam& beam, float wide) {
+    SetShown(f.body.t, beam.tube);
+    SetShown(f.band.t, beam.tube);
+    if (!beam.tube) return;
+    const float w = f.sp * look::Tube * wide, root = std::sqrt(f.sp);
+    for (const BreathFx::Part* part : {&f.body, &f.band}) {
+        part->t->SetPosition(beam.from);
+        Turn(*part->t, f.dir);
+        part->t->SetLocalScale({w, w, f.len});
+        float gain = part == &f.band ? (1 + 0.5f * f.oc) * beam.light : beam.light;
+        SetValues(part->mat,
+                  {{f.len, beam.clock, beam.width, f.lands ? 0 : 1},
+                   {std::min(0.7f, beam.size * look::Throat / (f.sp * look::Tube)), beam.gap, f.sp * look::Flare, f.oc},
+                   {look::Core * beam.thin, look::Sheath, gain, look::Opacity},
+                   {look::CoreGain * beam.core, look::SheathGain * beam.sheath, look::HaloGain * beam.halo,
+                    look::BandGain * beam.sheath},
+                   {look::Packets, look::Ripples, look::PacketsPer / root, 0},
+                   {0, 0, 0, look::Lobes},
+                   {look::LobesPer / root, look::LobeRate, 0, 0}},
+                  beam.hot);
     }
+}
 
-    SetShown(f.maw.t, glow);
-    SetShown(f.bloom.t, glow);
-    if (glow) {
-        Place(f.maw, from + f.dir * (0.25f * s),
-              {(1 + 0.08f * flick) * s * look::MawSize * f.mawK, 0.3f, 1, 1.5f,
-               fade * (1 + flash) * orb * look::MawGain, 0.6f},
-              clock, core, hot);
-        Place(f.bloom, from + f.dir * (1.5f * s + gap),
-              {s * (2 * flash + look::BloomSize) * f.mawK, 0, 0, 2.2f,
-               fade * (1 + 1.5f * flash) * orb * look::BloomGain, 0},
-              clock, core, hot);
-    }
+// The glow in its throat and before its snout.
+void ShowMouth(const BreathFx& f, const Beam& beam) {
+    SetShown(f.maw.t, beam.glow);
+    SetShown(f.bloom.t, beam.glow);
+    if (!beam.glow) return;
+    Place(f.maw, beam.from + f.dir * (0.25f * beam.size),
+          {(1 + 0.08f * beam.flick) * beam.size * look::MawSize * f.mawK, 0.3f, 1, 1.5f,
+           beam.fade * (1 + beam.flash) * beam.orb * look::MawGain, 0.6f},
+          beam.clock, beam.core, beam.hot);
+    Place(f.bloom, beam.from + f.dir * (1.5f * beam.size + beam.gap),
+          {beam.size * (2 * beam.flash + look::BloomSize) * f.mawK, 0, 0, 2.2f,
+           beam.fade * (1 + 1.5f * beam.flash) * beam.orb * look::BloomGain, 0},
+          beam.clock, beam.core, beam.hot);
+}
 
-    const bool lands = tube && f.lands;
+// Where it lands; `sparkTime` is how long sparks have flown there since the last step.
+void ShowBurst(Sim& sim, BreathFx& f, const Beam& beam, float sparkTime) {
+    const bool lands = beam.tube && f.lands;
     SetShown(f.burst.t, lands);
     SetShown(f.burstBloom.t, lands);
-    if (lands) {
-        Vec3 p = from + f.dir * std::max(0.0f, f.len - 0.8f * f.sp);
-        Place(f.burst, p,
-              {std::max(width, 0.3f) * (1 + 0.14f * flick) * f.sp * look::BurstSize, 0.85f, 1, 1.3f,
-               light * orb * look::BurstGain, 0.35f},
-              clock, core, hot);
-        Place(f.burstBloom, p, {f.sp * look::BurstBloomSize, 0, 0, 2, light * orb * look::BurstBloomGain, 0}, clock,
-              core, hot);
-        if (live && withSparks) {
-            f.sparks += (1 + 0.6f * f.oc) * look::SparkRate * dt;
-            int n = static_cast<int>(f.sparks);
-            f.sparks -= static_cast<float>(n);
-            if (n > 0) sim.Sparks(p - f.dir * f.sp, Vec3(0, 0.55f, 0) - f.dir, n, 30, !f.warm, 0.8f, 0.5f);
-        }
-    }
+    if (!lands) return;
+    const Vec3 p = beam.from + f.dir * std::max(0.0f, f.len - 0.8f * f.sp);
+    Place(f.burst, p,
+          {std::max(beam.width, 0.3f) * (1 + 0.14f * beam.flick) * f.sp * look::BurstSize, 0.85f, 1, 1.3f,
+           beam.light * beam.orb * look::BurstGain, 0.35f},
+          beam.clock, beam.core, beam.hot);
+    Place(f.burstBloom, p, {f.sp * look::BurstBloomSize, 0, 0, 2, beam.light * beam.orb * look::BurstBloomGain, 0},
+          beam.clock, beam.core, beam.hot);
+    f.sparks += (1 + 0.6f * f.oc) * look::SparkRate * sparkTime;
+    const int n = static_cast<int>(f.sparks);
+    f.sparks -= static_cast<float>(n);
+    if (n > 0) sim.Sparks(p - f.dir * f.sp, Vec3(0, 0.55f, 0) - f.dir, n, 30, !f.warm, 0.8f, 0.5f);
+}
 
-    MoveRings(f, starts, dt);
+void ShowRings(const BreathFx& f, const Beam& beam) {
     for (size_t i = 0; i < f.ring.size(); i++) {
         const BreathFx::Ripple& ring = f.ring[i];
         float u = ring.time / RING;
@@ -307,13 +311,41 @@ void BreathUpdate(Sim& sim, BreathFx& f, float dt, bool withSparks) {
         SetShown(ring.t, shown);
         if (!shown) continue;
         float left = 1 - u, grown = Clamp01(1 - left * left);
-        ring.t->SetPosition(from + f.dir * (1.2f * s + gap + grown * f.sp * look::RingTravel));
+        ring.t->SetPosition(beam.from + f.dir * (1.2f * beam.size + beam.gap + grown * f.sp * look::RingTravel));
         Turn(*ring.t, f.dir);
         float k = f.sp * look::Tube * ((look::RingSize - 0.4f) * grown + 0.4f) * (i == 1 ? 0.7f : 1.0f);
         ring.t->SetLocalScale({k, k, 0.26f * k});
-        SetValues(ring.mat, {{1, clock, 1, 0}, {0.66f, 0, 0, 0}, {0, 0, left * left * orb * look::RingGain, 0.9f}},
-                  hot);
+        SetValues(ring.mat,
+                  {{1, beam.clock, 1, 0}, {0.66f, 0, 0, 0}, {0, 0, left * left * beam.orb * look::RingGain, 0.9f}},
+                  beam.hot);
     }
+}
+
+void BreathUpdate(Sim& sim, BreathFx& f, float dt, bool withSparks) {
+    const bool starts = TakeRequest(f, dt);
+    bool rings = starts;
+    for (BreathFx::Ripple& ring : f.ring) {
+        if (ring.time < RING) ring.time += dt;
+        rings |= ring.time < RING;
+    }
+    if (!f.root) return;
+    if (!f.from || (!rings && !f.was && f.offT >= AFTERGLOW)) return SetShown(f.root, false);
+    if (!f.root->ActiveSelf()) {
+        f.root->SetPosition(Vec3(0));
+        f.root->SetActive(true);
+    }
+
+    const Beam beam = BeamNow(sim, f);
+    if (beam.live) {
+        f.len = std::max(0.5f, glm::distance(f.end, beam.from));
+        f.dir = Normalized(f.end - beam.from);
+        if (f.dir == Vec3(0)) f.dir = f.from->Forward();
+    }
+    ShowTube(f, beam, sim.BeamWide());
+    ShowMouth(f, beam);
+    ShowBurst(sim, f, beam, beam.live && withSparks ? dt : 0);
+    MoveRings(f, starts, dt);
+    ShowRings(f, beam);
 }
 
 // Smoke from the jaw after a long breath. Nobody but the eye may notice: R goes on as if there were none.

@@ -10,6 +10,7 @@
 #include "Runtime/Sim/Effects/Haptics.h"
 #include "Runtime/Sim/Effects/PSys.h"
 #include "Runtime/Sim/Kaiju/Gear.h"
+#include "Runtime/Sim/Kaiju/Moves.h"
 
 namespace vantorel {
 
@@ -20,8 +21,6 @@ using Kind = Sim::GearShowKind;
 constexpr const char* K_GEARSHOW = "vantorel.gear.shown";
 constexpr float HIDDEN = 10000;  // seconds: the tube is loaded by the show
 constexpr int TUBES = KaijuGear::MAX_TUBES;
-
-bool Passed(float from, float to, float mark) { return from < mark && mark <= to; }
 
 // Lifts the launcher above its seat.
 void PlaceGear(Sim& sim, float h, float tilt) {

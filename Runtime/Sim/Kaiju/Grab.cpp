@@ -186,47 +186,40 @@ void LoseCatch(Sim& sim) {
     End(sim);
 }
 
-void Impact(Sim& sim, bool onTarget) {
-    Sim::GrabState& grab = sim.grab;
-    const Vec3 P = grab.pos;
-    const Vec3 dir = glm::length(grab.vel) > 1 ? glm::normalize(grab.vel) : sim.Fwd();
-    Unit* u = GiveBack(sim);
-    const float value = u ? static_cast<float>(u->def.value) : 0;
-    if (u) {
-        sim.DestroyUnit(*u);
-        u->vel = grab.vel * 0.3f + Vec3(0, 4, 0);
-        u->spin = grab.spinAxis * (grab.spin * 0.6f);
-    }
-
+// What the thrown aircraft does where it ends.
+struct Hit {
     const char* label = nullptr;
-    float bonus = 0, size = 10;
+    float bonus = 0;  // dollars
+    float size = 10;  // of the fireball
+};
+
+// `value`: what the aircraft itself is worth.
+Hit Strike(Sim& sim, bool onTarget, const Vec3& P, const Vec3& dir, float value) {
+    const Sim::GrabState& grab = sim.grab;
     Unit* target = grab.target.Get();
     if (onTarget && grab.boss && sim.BossFight()) {
         sim.BossHit(P, 10 * sim.M.S, ++sim.hitCounter, 16);
         sim.Explode(P, 8, 16, {.noUnits = true});
-        label = L::N("Special delivery");
-        bonus = 2 * value;
-        size = 14;
-    } else if (onTarget && target && target->alive) {
-        bonus = value + static_cast<float>(target->def.value);
+        return {L::N("Special delivery"), 2 * value, 14};
+    }
+    if (onTarget && target && target->alive) {
+        const float both = value + static_cast<float>(target->def.value);
         sim.DestroyUnit(*target);
         target->vel += dir * 14.0f + Vec3(0, 5, 0);
         sim.Explode(P, 8, 14, {.noDust = true});
-        label = L::N("Double down");
-        size = 15;
-    } else if (grab.bld || sim.ChunkAt(P)) {
-        sim.Explode(P, 12 * std::sqrt(sim.M.S), 26);
-        label = L::N("Air mail");
-        bonus = 1.5f * value;
-        size = 13;
-    } else {
-        sim.Explode(P, 8, 16);
+        return {L::N("Double down"), both, 15};
     }
+    if (grab.bld || sim.ChunkAt(P)) {
+        sim.Explode(P, 12 * std::sqrt(sim.M.S), 26);
+        return {L::N("Air mail"), 1.5f * value, 13};
+    }
+    sim.Explode(P, 8, 16);
+    return {};
+}
 
-    KaijuGear::Throw& toss = sim.gear->toss;
+void Blast(Sim& sim, const Vec3& P, float size) {
     sim.FireBurst(P, 12, 36);
     sim.UnitSparks(P, true);
-    toss.throwCamAt = P + Vec3(0, 6, 0);
     sim.fireballs.push_back({.p = P - Vec3(0, size / 4, 0), .Rr = size});
     sim.Ring(P, 2.6f * size, Col::Hex("#ffd9a8"));
     for (int i = 0; i < 3; i++) {
@@ -239,9 +232,27 @@ void Impact(Sim& sim, bool onTarget) {
     sim.FovKick(6);
     Haptics::Impact(1);
     sim.G.slow = std::max(sim.G.slow, 0.66f);
-    if (bonus > 0) {
-        const float added = sim.AddDamage(bonus);
-        toss.hitCallout = L::F("{0}! <em>+{1}</em>", L::T(label), Score::Money(added));
+}
+
+void Impact(Sim& sim, bool onTarget) {
+    Sim::GrabState& grab = sim.grab;
+    const Vec3 P = grab.pos;
+    const Vec3 dir = glm::length(grab.vel) > 1 ? glm::normalize(grab.vel) : sim.Fwd();
+    Unit* u = GiveBack(sim);
+    const float value = u ? static_cast<float>(u->def.value) : 0;
+    if (u) {
+        sim.DestroyUnit(*u);
+        u->vel = grab.vel * 0.3f + Vec3(0, 4, 0);
+        u->spin = grab.spinAxis * (grab.spin * 0.6f);
+    }
+
+    const Hit hit = Strike(sim, onTarget, P, dir, value);
+    Blast(sim, P, hit.size);
+    KaijuGear::Throw& toss = sim.gear->toss;
+    toss.throwCamAt = P + Vec3(0, 6, 0);
+    if (hit.bonus > 0) {
+        const float added = sim.AddDamage(hit.bonus);
+        toss.hitCallout = L::F("{0}! <em>+{1}</em>", L::T(hit.label), Score::Money(added));
         toss.hitCalloutT = 0.2f;
         toss.hitCalloutAt = P - Vec3(0, 10, 0);
         sim.ChargeLeap(0.09f);

@@ -244,7 +244,7 @@ void Sim::SyncMonster() {
     float y = M.alive ? M.y : body->Position().y;
     const float roll = monRoot.z;
     if (M.alive && reviveT >= 0) {  // it gets up the way it fell
-        const float lying = (1 - Ease::OutC(std::clamp(reviveT / 0.8f, 0.0f, 1.0f))) * 1.45f * reviveSide;
+        const float lying = ReviveLie() * 1.45f * reviveSide;
         monRoot.z += lying;
         y += LieY(lying, M.S);
     }
