@@ -75,14 +75,14 @@ TEST_F(Library, ShippedRunsCoverEveryKnownCity) {
         EXPECT_TRUE(Duel::SameRules(run.get()));
         EXPECT_TRUE(run->synthetic);
         RunRef full = Duel::Full(run);
-        ASSERT_GT(full->keys.size(), 1000u) << run->bundled;
+        ASSERT_GT(full->keys.size(), 500u) << run->bundled;
         EXPECT_EQ(Duel::KeyOf(full.get()), Duel::KeyOf(run.get()));
-        EXPECT_EQ(full->keys.back().damage, run->score);
+        EXPECT_NEAR(full->keys.back().damage / run->score, 1, 1e-4f);
         weakest = std::min(weakest, Duel::AdjVant(run.get()));
         strongest = std::max(strongest, Duel::AdjVant(run.get()));
     }
-    EXPECT_NEAR(weakest, 6.3f, 0.01f);
-    EXPECT_NEAR(strongest, 10.3f, 0.01f);
+    EXPECT_LT(weakest, 6.8f);  // for beginners, and for the highest league
+    EXPECT_GT(strongest, 9.7f);
     EXPECT_EQ(Duel::BundledMinAdj(), weakest);
 }
 

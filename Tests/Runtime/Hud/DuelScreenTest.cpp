@@ -78,7 +78,7 @@ protected:
     bool AtHome() {
         return game->Until([] { return Hud::live && Screen().page->active; }, 10);
     }
-    void Wait() { game->Seconds(1); }
+    void Wait() { game->Seconds(1.6f); }  // until the card takes keys, too
 
     test::TempFolder home;
     std::optional<test::GameDriver> game;
