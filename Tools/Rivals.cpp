@@ -81,6 +81,7 @@ const Strength& StrengthOf(size_t place) {
 void BecomePlayer(size_t place, const Strength& strength, int levels) {
     Store::DeleteAll();
     Store::SetInt("vantorel.duel.played", 50);
+    Store::SetInt("vantorel.tip.ability", 1);  // what only the player needs to read isn't recorded
     Duel::SetRP(Duel::LeagueRP(Duel::LeagueOfVant((strength.from + strength.to) / 2)));
     for (const char* stat : {"speed", "power", "size", "armor", "breath"})
         Store::SetInt(std::string("vantorel.up.") + stat,
