@@ -1,6 +1,7 @@
-// Easing curves over [0, 1]; t is not clamped.
+// Easing curves over [0, 1], whose t is not clamped, and steps toward a goal.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 
 namespace vantorel {
@@ -17,6 +18,9 @@ struct Ease {
         return 1 - u * u * u;
     }
     static float InOutS(float t) { return 0.5f - std::cos(3.1415927f * t) / 2; }
+
+    // One step, `most` at a time.
+    static float Toward(float value, float goal, float most) { return value + std::clamp(goal - value, -most, most); }
 };
 
 }  // namespace vantorel

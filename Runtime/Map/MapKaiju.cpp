@@ -19,7 +19,6 @@ constexpr float STRIDE = 2.2f;  // units of the map that one cycle of the walk c
 constexpr float ROAR = 1.25f;   // seconds
 
 float Share(float x) { return std::clamp(x, 0.0f, 1.0f); }
-float Toward(float value, float goal, float most) { return value + std::clamp(goal - value, -most, most); }
 // The shortest way around.
 float Turned(float from, float to, float share) { return from + M3::WrapA(to - from) * share; }
 
@@ -127,10 +126,10 @@ void MapKaiju::Update(float dt, float t) {
             if (onLand) onLand(pos);
         }
     } else {
-        lift = Toward(lift, 0, 4 * dt);
+        lift = Ease::Toward(lift, 0, 4 * dt);
     }
     if (Roaring() && (roarT += dt) > ROAR) roarT = -1;
-    walkA = Toward(walkA, 0, 2.5f * dt);
+    walkA = Ease::Toward(walkA, 0, 2.5f * dt);
     Pose(dt, t, y);
 }
 

@@ -8,7 +8,7 @@
 namespace vantorel {
 
 struct CamState {
-    float lift = 0;                         // extra elevation to see over buildings
+    float lift = 0;  // extra elevation to see over buildings
     float near = 1;  // share of the distance that is left where towers hide the kaiju even from above
     float yaw = std::numbers::pi_v<float>;  // the heading along which it looks
     float pitch = 0.5f;

@@ -13,7 +13,6 @@ struct GameInput {
     float touchY = 0;     // down
     bool touchBreath = false;
     float orbitKey = 0;   // turns the camera: -1, 0 or 1
-    Vec2 dragLast{0};     // where the last drag ended, in pixels
     float dragMoved = 0;  // length of the drag, in canvas units
 };
 

@@ -99,10 +99,9 @@ struct MState {
     float leapLock = 0;    // before this moment no leap charge is gained
     float steer = 0;       // the heading that the stick wants
     Vec3 leapVel{0};
-    bool steering = false;  // the stick is pushed
-    bool legBoth = false;   // the act drives both legs
-    int leapId = 0;         // hit id of the running leap
-    int leaps = 0;
+    bool steering = false;        // the stick is pushed
+    bool legBoth = false;         // the act drives both legs
+    int leapId = 0;               // hit id of the running leap
     std::optional<float> hitAng;  // the arm angle up to which a sweep has struck
     float turnVel = 0;
     float stepAmt = 0;  // of steps on the spot while turning, 0 to 0.75

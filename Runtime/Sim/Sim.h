@@ -87,9 +87,8 @@ public:
     void QuitToTitle();
     void SetPaused(bool on);
     void ResetWorld();  // all as at the start of a run, but for the fields that outlive one
-    static void ResetPlays() { Plays = 0; }
     // `rdt` is real time, `dt` simulated: slow motion, hit-stop and replays make the difference.
-    void Step(float rdt, bool render = true);
+    void Step(float rdt);
     void StepPhysics(float dt, bool slowmo);
     void Draw();
     void WarmupBegin();
@@ -114,11 +113,9 @@ public:
     void ResetTips();
     void BreathDowned(const Unit& u);
     static bool BreathLearned();
-    static void ForgetTips();
     static void SetSmoke(int k, bool save);
     // Input.
-    void PollInput(float dt);
-    void PollInputScripted();  // for players that write the touch fields
+    void PollInput();
     void DragBy(const Vec2& d, const Vec2& pos);
     void UpdateHudState(float dt);
     // Camera.
@@ -193,7 +190,6 @@ public:
     void LaunchOrb(PU type, const Vec3& from);
     void Grant(PU p);
     bool Powered(PU p) const { return powerT[static_cast<int>(p)] > 0; }
-    bool Overcharged() const { return Powered(PU::Overcharge); }
     float SpeedMul() const { return (Powered(PU::Adrenaline) ? 1.4f : 1) * kit.SpeedK(); }
     float HurtMul() const { return (Powered(PU::Armour) ? 0.5f : 1) * kit.HurtK(); }
     float ScoreMul() const { return Powered(PU::Frenzy) ? 2 : 1; }
@@ -209,7 +205,6 @@ public:
     static std::int64_t TK(int tx, int tz) {
         return static_cast<std::int64_t>(static_cast<std::uint64_t>(tx) << 32 | static_cast<std::uint32_t>(tz));
     }
-    int LiveTiles() const { return static_cast<int>(liveTiles.size()); }
     void LoadAround(const Vec3& p);
     void LoadArena();
     void UpdateStreaming();
@@ -357,7 +352,6 @@ public:
     void RageBegin();  // as soon as it has its hands free, or not at all
     void ResetRage();
     bool RageHoldsCard() const { return rageWait >= 0 || (rageT >= 0 && rageT < 4); }
-    float RageTime() const { return rageT; }
     std::string RageName() const;
     bool RageBreath() const;  // it throws its beam at the sky
     Vec3 RageSky() const;
@@ -369,7 +363,6 @@ public:
     void UpdateAddOns(float dt);
     const Loadout& Shown() const;  // what the buttons show
     int AbilityKind(int slot) const;
-    int AbilityLevel(int slot) const;
     float AbilityCharge(int slot) const;
     bool AbilitySpent(int slot) const;
     bool AbilityReady(int slot) const;

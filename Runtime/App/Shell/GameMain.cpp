@@ -193,10 +193,10 @@ void GameMain::Tick() {
         pilot->cost = {UpdMs, LateMs, RenderMs};
         pilot->Update(dt);
     }
-    sim->PollInput(dt);
-    sim->Step(dt, true);
+    sim->PollInput();
+    sim->Step(dt);
     const bool fast = sim->Replaying() && Duel::ReplaySpeed > 1.5f;
-    if (fast && sim->G.state != GS::Over) sim->Step(dt, true);
+    if (fast && sim->G.state != GS::Over) sim->Step(dt);
 }
 
 void GameMain::LateUpdate() {

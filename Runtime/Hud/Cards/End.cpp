@@ -84,7 +84,7 @@ static std::string PrizeText(const Sim& sim) {
                                    L::T(Chests::NAMES[static_cast<int>(prize->contents.kind)]))
                             : L::F("Daily city streak, day {0}: +{1:N0} coins", prize->day, prize->coins);
     }
-    const int coins = daily ? sim.CoinsThisRun : sim.ReviveOffer() ? 0 : Sim::DefeatCoins;
+    const int coins = daily ? sim.CoinsThisRun : sim.ReviveOffer() ? 0 : Sim::COIN_LOSS;
     if (coins > 0) text += (text.empty() ? "" : " · ") + L::F("+{0:N0} coins", coins);
     return text;
 }

@@ -42,7 +42,7 @@ struct GoalState {
 
     // --- Goals and rewards
     static constexpr std::array<int, 5> COIN_LEVEL = {120, 150, 180, 220, 300};  // by the city's slot in its region
-    static constexpr int COIN_LOSS = 30, DefeatCoins = COIN_LOSS;
+    static constexpr int COIN_LOSS = 30;
     static constexpr int COIN_DAILY = 100;
     static constexpr int COIN_DAILY_FIRST = 150;  // more for the first of a day
     bool ChallengeDone = false;

@@ -18,7 +18,7 @@ bool Pressed(KeyCode a, KeyCode b) { return Input::KeyPressed(a) || Input::KeyPr
 
 }  // namespace
 
-void Sim::PollInput(float) {
+void Sim::PollInput() {
     float x = Held(KeyCode::D, KeyCode::Right) - Held(KeyCode::A, KeyCode::Left);
     float z = Held(KeyCode::W, KeyCode::Up) - Held(KeyCode::S, KeyCode::Down);
     input.orbitKey = static_cast<float>(Input::KeyHeld(KeyCode::E)) - static_cast<float>(Input::KeyHeld(KeyCode::Q));
@@ -29,7 +29,7 @@ void Sim::PollInput(float) {
         if (Input::KeyPressed(KeyCode::R)) QueueAct(Act::Leap);
         if (Input::KeyPressed(KeyCode::Digit1)) UseAbility(0);
         if (Input::KeyPressed(KeyCode::Digit2)) UseAbility(1);
-        if (Input::KeyPressed(KeyCode::M)) SetMute(!muted);
+        if (Input::KeyPressed(KeyCode::M)) ToggleMute();
     } else if (Pressed(KeyCode::Enter, KeyCode::KeypadEnter) || Input::KeyPressed(KeyCode::Space)) {
         Confirm();
     }
@@ -64,16 +64,9 @@ void Sim::Confirm() {
     }
 }
 
-void Sim::PollInputScripted() {
-    input.breath = input.touchBreath;
-    input.moveX = input.touchX;
-    input.moveY = -input.touchY;
-}
-
-void Sim::DragBy(const Vec2& d, const Vec2& pos) {
+void Sim::DragBy(const Vec2& d, const Vec2&) {
     constexpr float TAP = 6;  // a shorter drag is a tap, and turns nothing
     const float k = pxToCss > 0 ? pxToCss : 390 / std::max(200.0f, static_cast<float>(Screen::Height));
-    input.dragLast = pos;
     input.dragMoved += (std::abs(d.x) + std::abs(d.y)) * k;
     if (input.dragMoved <= TAP) return;
     cam.yaw += d.x * 0.006f * k;

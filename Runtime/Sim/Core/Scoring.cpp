@@ -107,11 +107,6 @@ bool Sim::BreathLearned() {
     return breathLearned == 1;
 }
 
-void Sim::ForgetTips() {
-    Store::Delete(BREATH_LEARNED);
-    breathLearned = -1;
-}
-
 void Sim::ResetTips() {
     breathTipShown = breathAirKill = false;
     BreathTipT = 0;

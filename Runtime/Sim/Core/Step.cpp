@@ -52,7 +52,7 @@ void Sim::FirstAlert(float rdt) {
 
 // Input and the kaiju come before what they destroy, the physics after every hit of the frame, the camera at the end.
 // `rdt` is real time, `dt` simulated.
-void Sim::Step(float rdt, bool) {
+void Sim::Step(float rdt) {
     rdt = std::clamp(rdt, 0.0f, 0.05f);
     bool slowmo = false;
     const float dt = SimTime(rdt, slowmo);

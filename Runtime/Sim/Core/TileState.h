@@ -12,8 +12,8 @@ struct CityTile;
 struct TileStage;
 
 struct TileState {
-    static constexpr int TILE_IDS =
-        100000;  // a duel's chunk id is its tile's place in `arenaTiles` times this, and more
+    // A duel's chunk id is its tile's place in `arenaTiles` times this, and more.
+    static constexpr int TILE_IDS = 100000;
 
     std::map<std::int64_t, std::shared_ptr<CityTile>> liveTiles;  // by Sim::TK
     std::vector<std::shared_ptr<CityTile>> arenaTiles;            // by column

@@ -1,7 +1,6 @@
 // Chunks that move: their bodies, and the steps of physics.
 #include <algorithm>
 #include <chrono>
-#include <cmath>
 
 #include "Engine/Format.h"
 #include "Engine/Log.h"

@@ -36,9 +36,10 @@ struct DestructionState {
     // when it is gone.
     ChunkHash hash;
     std::vector<Chunk*> dynList;
-    std::vector<Building*>
-        affected;                   // damaged ones, in the order of their first damage: what isn't held up there falls
+    // Damaged ones, in the order of their first damage: what isn't held up there falls.
+    std::vector<Building*> affected;
     std::vector<Building*> doomed;  // leaning ones
+
     std::optional<std::unordered_map<Building*, std::vector<Building*>>> restsOn;  // whom each building carries
     std::shared_ptr<BuildingGrid> buildingGrid;
     Vec3 forcedLean = Vec3(0);  // which way the next building falls, where the one who fells it says so

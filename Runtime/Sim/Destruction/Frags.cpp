@@ -21,7 +21,7 @@ namespace vantorel {
 
 namespace {
 
-constexpr float GRAVITY = 24;
+constexpr float GRAVITY = -W::GRAV;
 const Vec3 UP(0, 1, 0);
 
 // A box whose sides have vertices between their edges, so that they can be dented, and three steel rods, which the

@@ -1,7 +1,6 @@
 // What is left of carved chunks: drawn as few boxes, and dropped where nothing holds it.
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "Runtime/City/Building.h"
 #include "Runtime/CityRender/ChunkInst.h"

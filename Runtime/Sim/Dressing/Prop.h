@@ -95,7 +95,6 @@ struct Prop {
     std::unique_ptr<Rail> rail;
     Chunk* chunk = nullptr;  // whose roof it stands on
     Vec3 rel = Vec3(0);      // from that chunk's centre
-    bool hasRel = false;
 
     // How every run begins.
     Vec3 homePos = Vec3(0);

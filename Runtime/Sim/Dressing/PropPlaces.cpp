@@ -291,7 +291,6 @@ void PlaceOnRoofs(Sim& sim, std::span<const RoofPlan> plans) {
         Prop& p = Add(sim, k, at, plan.yaw);
         p.chunk = plan.chunk;
         p.rel = plan.rel;
-        p.hasRel = true;
     }
 }
 

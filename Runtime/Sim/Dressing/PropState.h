@@ -19,8 +19,7 @@ struct PropState {
     // A further batch of a kind: its lights, its glow on the ground, its picture. Instance i belongs to prop i.
     struct Extra {
         std::shared_ptr<InstanceBatch<InstData>> b;
-        bool pool = false, sig = false, blink = false, atlas = false, lamp = false, win = false;
-        std::shared_ptr<Material> mat;
+        bool sig = false, atlas = false, lamp = false;
     };
     static constexpr int PROP_KINDS = static_cast<int>(PKind::COUNT);
 

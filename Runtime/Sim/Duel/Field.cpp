@@ -14,7 +14,7 @@
 namespace vantorel {
 
 struct DuelState::Field {
-    Vec3 hitP{0};                   // where the kaiju last touched it
+    Vec3 hitP{0};                    // where the kaiju last touched it
     float hitAt = -100, saidAt = 0;  // when, and when that was last heard
 };
 

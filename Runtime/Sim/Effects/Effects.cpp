@@ -1,5 +1,4 @@
 // Making the pools of all effects, and drawing them.
-#include <array>
 #include <cmath>
 #include <map>
 #include <tuple>

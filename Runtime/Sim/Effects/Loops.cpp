@@ -7,6 +7,7 @@
 #include "Engine/Clock.h"
 #include "Engine/Cosmetic.h"
 #include "Engine/Resources.h"
+#include "Runtime/App/Ease.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/City/CityDef.h"
@@ -19,8 +20,6 @@ namespace {
 
 constexpr float AMB_VOL = 0.5f, HELI_VOL = 0.38f, ALARM_VOL = 0.45f, LIFT_VOL = 0.7f;
 constexpr float SILENT = 0.001f;
-
-float Toward(float value, float goal, float most) { return value + std::clamp(goal - value, -most, most); }
 
 bool Heard(const Sim& sim) { return SoundState::SfxSet == 1 && !sim.muted; }
 
@@ -45,8 +44,8 @@ struct Ambience {
             offRate = std::max(off->Volume(), 0.02f) / FADE;
             Begin();
         }
-        if (on->Clip()) on->SetVolume(Toward(on->Volume(), vol, std::max(vol, 0.02f) / FADE * dt));
-        off->SetVolume(Toward(off->Volume(), 0, offRate * dt));
+        if (on->Clip()) on->SetVolume(Ease::Toward(on->Volume(), vol, std::max(vol, 0.02f) / FADE * dt));
+        off->SetVolume(Ease::Toward(off->Volume(), 0, offRate * dt));
         if (off->Volume() <= SILENT) off->SetClip(nullptr);
     }
 
@@ -81,8 +80,8 @@ void LoopTo(SoundState::Audio& audio, SoundSource& source, const char* name, flo
         if (!takes.empty()) source.SetClip(R::Pick(takes)->Clip());
     }
     if (!source.Clip()) return;
-    source.SetVolume(Toward(source.Volume(), vol, rate * dt));
-    source.SetPitch(Toward(source.Pitch(), pitch, 0.5f * dt));
+    source.SetVolume(Ease::Toward(source.Volume(), vol, rate * dt));
+    source.SetPitch(Ease::Toward(source.Pitch(), pitch, 0.5f * dt));
     if (source.Volume() > SILENT && !source.Playing()) source.Play(R::Range(0, 0.9f * source.Clip()->Length()));
     if (source.Volume() <= SILENT && source.Playing()) source.SetClip(nullptr);
 }
@@ -134,12 +133,12 @@ void Sim::UpdateBeamSound() {
     SoundSource& beam = audio->beamSrc;
     const float dt = Clock::UnscaledStep;
     const bool on = beamWant && !muted && M.alive;
-    beam.SetVolume(Toward(beam.Volume(), on ? 0.28f : 0, (on ? 1.2f : 1.6f) * dt));
+    beam.SetVolume(Ease::Toward(beam.Volume(), on ? 0.28f : 0, (on ? 1.2f : 1.6f) * dt));
     const bool heard = beam.Volume() > SILENT;
     if (heard && !beam.Playing()) beam.Play();
     if (!heard) beam.Stop();
     if (on)
-        beam.SetPitch(Toward(beam.Pitch(), 1, 2 * dt));
+        beam.SetPitch(Ease::Toward(beam.Pitch(), 1, 2 * dt));
     else if (!heard)
         beam.SetPitch(0.43f);
 }
@@ -162,11 +161,11 @@ void Sim::LiftSound(bool on, float u, float dt) {
             lift.SetClip(takes[Cosmetic::Int(0, static_cast<int>(takes.size()))]->Clip());
         if (!lift.Clip()) return;
         const float s = M3::SmoothStep(0, 1, u);
-        lift.SetVolume(Toward(lift.Volume(), LIFT_VOL * (0.3f + 0.7f * s), 2 * dt));
+        lift.SetVolume(Ease::Toward(lift.Volume(), LIFT_VOL * (0.3f + 0.7f * s), 2 * dt));
         lift.SetPitch(0.8f + 0.55f * s);
         if (!lift.Playing()) lift.Play();
     } else if (lift.Playing()) {
-        lift.SetVolume(Toward(lift.Volume(), 0, 5 * dt));
+        lift.SetVolume(Ease::Toward(lift.Volume(), 0, 5 * dt));
         if (lift.Volume() <= SILENT) lift.SetClip(nullptr);
     }
 }

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <filesystem>
 #include <optional>
-#include <utility>
 
 #include "Engine/Clock.h"
 #include "Engine/Format.h"

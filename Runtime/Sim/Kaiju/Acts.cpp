@@ -313,7 +313,6 @@ void BeginAct(Sim& sim, Act act) {
     if (act == Act::Leap) {
         M.leapCharge = 0;
         M.leapId = ++sim.hitCounter;
-        M.leaps++;
         M.leapVel = Vec3(0);
     }
     if (act == Act::Grab) return;

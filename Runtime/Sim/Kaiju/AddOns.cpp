@@ -97,7 +97,6 @@ void Sim::UpdateAddOns(float dt) {
 
 const Loadout& Sim::Shown() const { return duelPlay ? duelPlay->addons : loadout; }
 int Sim::AbilityKind(int slot) const { return Shown().Kind(slot); }
-int Sim::AbilityLevel(int slot) const { return Shown().Level(slot); }
 
 bool Sim::AbilitySpent(int slot) const {
     if (slot < 0 || slot >= Loadout::SLOTS || G.state == GS::Title) return false;

@@ -44,7 +44,7 @@ void BodyState::Build(const SkinDef& worn, Node* parent) {
     plates = rig.plates;
     eyes = rig.eyes;
     skinMat = rig.skin, hideMat = rig.hide, bellyMat = rig.belly;
-    plateMat = rig.plate, clawMat = rig.claw, eyeMat = rig.eye;
+    plateMat = rig.plate, eyeMat = rig.eye;
     plateEmis = rig.plateEmis;
     eyeEmis = rig.eyeEmis;
 }

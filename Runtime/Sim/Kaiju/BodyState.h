@@ -45,7 +45,7 @@ struct BodyState {
 
     std::vector<KaijuRigParts::Glowing> plates;
     std::vector<Ref<Node>> eyes;
-    std::shared_ptr<Material> skinMat, hideMat, bellyMat, plateMat, clawMat, eyeMat;
+    std::shared_ptr<Material> skinMat, hideMat, bellyMat, plateMat, eyeMat;
     Color plateEmis, eyeEmis;
 
     float skinFlash = 0;    // light of a hit on the skin

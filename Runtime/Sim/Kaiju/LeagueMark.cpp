@@ -1,7 +1,6 @@
 // The league's mark: the higher the league, the more its kaiju shines, from a faint edge to embers and flames.
 #include <algorithm>
 #include <cmath>
-#include <cstdint>
 
 #include "Engine/Cosmetic.h"
 #include "Engine/Material.h"

@@ -263,7 +263,7 @@ void Sim::ResetMotion() {
     M.leapCharge = 0.4f;
     M.airY = M.leapLock = M.turnRate = 0;
     M.leapVel = Vec3(0);
-    M.leapId = M.leaps = 0;
+    M.leapId = 0;
     M.steering = false;
     M.bobY = M.bobV = M.lean = M.accel = M.bank = M.tailTurn = M.tailTurnV = 0;
     M.turnVel = M.stepAmt = M.look = 0;

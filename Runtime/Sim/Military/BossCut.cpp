@@ -1,6 +1,5 @@
 // The cut that shows a boss as it comes. The world slows down meanwhile; its own clock is real time.
 #include <algorithm>
-#include <cmath>
 
 #include "Runtime/App/Ease.h"
 #include "Runtime/App/M3.h"

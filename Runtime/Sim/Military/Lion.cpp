@@ -507,7 +507,7 @@ void CrashDown(Sim& sim, Boss& b, float e, float dt) {
     const float k = b.scale, ground = std::max(W::GroundY(b.pos.x, b.pos.z), -3.0f), floor = ground - 4;
     if (b.pos.y > floor) {
         const float before = b.pos.y;
-        d.vel.y -= 24 * dt;
+        d.vel.y += W::GRAV * dt;
         b.pos += d.vel * dt;
         if (before > ground && b.pos.y <= ground) {
             SplashOrDust(sim, Flat(b.pos), 20 * k, 2, 20 * k, 40);

@@ -128,7 +128,7 @@ void UpdateLionStatue(Sim& sim, float dt) {
     }
     Vec3 p = s.node->Position();
     if (p.y <= 0.2f) return;
-    s.vel.y -= 24 * dt;
+    s.vel.y += W::GRAV * dt;
     p += s.vel * dt;
     s.node->SetPose(p, s.node->Rotation() * EulerDegrees(90 * dt, 0, 140 * dt));
     if (p.y > 0.2f) return;

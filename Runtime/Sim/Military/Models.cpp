@@ -294,10 +294,6 @@ Node& Sim::Part(const MeshRef& mesh, const MaterialRef& material, Node& parent, 
     return node;
 }
 
-Node& UBox(Sim& sim, float w, float h, float d, const MaterialRef& material, float x, float y, float z, Node& parent) {
-    return sim.Part(Mats::UnitBox(), material, parent, {x, y, z}, {w, h, d});
-}
-
 Node& Grp(Node& parent, const std::string& name, const Vec3& pos) {
     Node& node = Node::Make(name, &parent);
     node.SetLocalPosition(pos);

@@ -7,8 +7,6 @@
 
 namespace vantorel {
 
-// A box of that size.
-Node& UBox(Sim& sim, float w, float h, float d, const MaterialRef& material, float x, float y, float z, Node& parent);
 // An empty node.
 Node& Grp(Node& parent, const std::string& name, const Vec3& pos = Vec3(0));
 

@@ -137,7 +137,7 @@ void WreckSmoke(Sim& sim, const Unit& u, float dt) {
 }
 
 void Tumble(Unit& u, float dt) {
-    u.vel.y -= 24 * dt;
+    u.vel.y += W::GRAV * dt;
     u.pos += u.vel * dt;
     u.mesh->SetPose(u.pos, u.mesh->Rotation() * M3::EulerXYZ(u.spin.x * dt, 0, u.spin.z * dt));
 }

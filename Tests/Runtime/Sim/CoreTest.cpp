@@ -216,7 +216,7 @@ TEST_F(Runs, ANewRunFindsTheCityWhole) {
 TEST_F(Runs, AnEndlessCityFollowsTheKaiju) {
     Begin(Progress::EndlessOf(0));
     Sim& sim = S();
-    EXPECT_EQ(sim.LiveTiles(), 6);  // nothing in front of row 0
+    EXPECT_EQ(sim.liveTiles.size(), 6u);  // nothing in front of row 0
     const auto shape = [&] {
         double sum = 0;
         for (const Chunk* c : sim.liveTiles.at(Sim::TK(-1, 0))->chunks)
@@ -230,7 +230,7 @@ TEST_F(Runs, AnEndlessCityFollowsTheKaiju) {
     const std::int64_t cell = sim.liveTiles.at(Sim::TK(-1, 0))->chunks[0]->hk;
     sim.M.pos.x = 2 * City::TILE;
     const R::Words chance = R::State();
-    for (int i = 0; i < 3000 && (sim.LiveTiles() != 6 || sim.liveTiles.contains(Sim::TK(-1, 0))); i++) {
+    for (int i = 0; i < 3000 && (sim.liveTiles.size() != 6 || sim.liveTiles.contains(Sim::TK(-1, 0))); i++) {
         game.Frame(0);
         sim.UpdateStreaming();
         if (i % 60 == 0) Clock::Advance(1);
