@@ -19,6 +19,7 @@ namespace {
 constexpr float GRACE_UNIT = 0.3f, GRACE_CHUNK = 0.35f;  // the simulation may be first
 constexpr std::size_t MOST_UNITS = 100;
 constexpr int MOST_CHUNKS = 300;  // loosened in one step
+constexpr int MOST_COUNTED = 10000;
 
 bool Sound(float value) { return std::isfinite(value); }
 bool Sound(const Vec3& v) { return Sound(v.x) && Sound(v.y) && Sound(v.z); }
@@ -223,8 +224,8 @@ void ReplayStep(Sim& sim) {
         G.combo = Or0(k.a.combo);
         G.comboT = Or0(k.a.comboT);
         G.mult = M3::Clamp(Or0(k.a.mult), 1, 3);
-        G.kills = k.a.kills;
-        G.leveled = k.a.leveled;
+        G.kills = std::clamp(k.a.kills, 0, MOST_COUNTED);
+        G.leveled = std::clamp(k.a.leveled, 0, MOST_COUNTED);
         G.level = std::clamp(k.a.level, 1, 5);
         G.t = Or0(M3::Lerp(k.a.gt, k.b.gt, k.u));
         G.damage = std::max(0.0f, Or0(M3::Lerp(k.a.damage, k.b.damage, k.u)));
