@@ -15,6 +15,7 @@
 #include "Runtime/DevTools/Autopilot.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
+#include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
 
@@ -31,6 +32,7 @@ static void Measure(benchmark::State& state, const std::function<void()>& load, 
         Autopilot::How = {.seekPortal = false, .pilotOnly = true};
         test::GameDriver game({.graphics = false, .bot = true});
         game.Frames(2);
+        for (int pick = 0; pick < 30; pick++) Progress::Win(pick, 7);  // every city is open
         load();
         game.Frames(2);
         game.Until([] { return Sim::I && Sim::I->G.state == GS::Play; });
