@@ -17,6 +17,15 @@ using namespace vantorel;
 class StoreTest : public testing::Test {
 protected:
     ~StoreTest() override { Store::Close(); }
+    void SaveTwice() {  // so that there is a copy of the last
+        Store::Open(file);
+        for (int i = 1; i <= 2; i++) {
+            Store::SetInt("n", i);
+            Store::Save();
+            Store::Flush();
+        }
+        Store::Close();
+    }
     test::TempFolder folder;
     const std::filesystem::path file = folder.path / "home" / "progress";
 };
@@ -59,13 +68,7 @@ TEST_F(StoreTest, OnlySavedValuesAreWrittenAndOncePerFrame) {
 }
 
 TEST_F(StoreTest, DamagedFileGivesWayToTheLastGoodCopy) {
-    Store::Open(file);
-    for (int i = 1; i <= 2; i++) {
-        Store::SetInt("n", i);
-        Store::Save();
-        Store::Flush();
-    }
-    Store::Close();
+    SaveTwice();
     std::string text = *Files::ReadText(file);
     text[text.find("2")] = '7';
     Files::Write(file, text);
@@ -78,13 +81,7 @@ TEST_F(StoreTest, DamagedFileGivesWayToTheLastGoodCopy) {
 }
 
 TEST_F(StoreTest, AFileThatCannotBeReadIsLeftAlone) {
-    Store::Open(file);
-    for (int i = 1; i <= 2; i++) {
-        Store::SetInt("n", i);
-        Store::Save();
-        Store::Flush();
-    }
-    Store::Close();
+    SaveTwice();
     std::filesystem::path away = folder.path / "away";
     std::filesystem::rename(file, away);
     std::filesystem::create_symlink(file, file);  // a loop: opening it fails
