@@ -17,6 +17,7 @@ struct M3 {
     static int RoundEven(float x) { return static_cast<int>(std::nearbyint(x)); }
 
     static float Clamp(float v, float a, float b) { return v < a ? a : v > b ? b : v; }
+    static float Clamp01(float v) { return Clamp(v, 0, 1); }
     static float Lerp(float a, float b, float t) { return (b - a) * t + a; }  // t is not clamped
     static float SmoothStep(float a, float b, float x) {
         float t = (x - a) / (b - a);
@@ -31,6 +32,7 @@ struct M3 {
     }
     static float Hypot(float x, float y) { return std::sqrt(x * x + y * y); }
     static float Hypot(float x, float y, float z) { return std::sqrt(x * x + y * y + z * z); }
+    static float GroundDistance(const Vec3& a, const Vec3& b) { return Hypot(a.x - b.x, a.z - b.z); }  // from above
     static float Cbrt(float x) { return x < 0 ? -std::pow(-x, 0.33333334f) : std::pow(x, 0.33333334f); }
 
     static Vec3 V(float x, float y, float z) { return {x, y, z}; }

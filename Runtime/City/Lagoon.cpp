@@ -15,7 +15,7 @@ void City::VillageWater() {
     water = std::make_shared<WaterMap>();
     water->island = true;
     Vec3 green(greens[0].x, 0, greens[0].y);
-    auto fromGreen = [green](const Vec3& p) { return M3::Hypot(p.x - green.x, p.z - green.z); };
+    auto fromGreen = [green](const Vec3& p) { return M3::GroundDistance(p, green); };
     float width = def.canals->width;
     isle = {green.x, green.z, 100};
     water->landDiscs.push_back({green.x, green.z, 62});

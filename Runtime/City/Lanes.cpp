@@ -9,8 +9,6 @@
 namespace vantorel {
 namespace {
 
-float GroundDistance(const Vec3& a, const Vec3& b) { return M3::Hypot(a.x - b.x, a.z - b.z); }
-
 // The nodes of a lane: every third point and the last one, linked in a row.
 std::vector<int> AddLaneNodes(RoadNet& net, const std::vector<Vec3>& pts) {
     std::vector<int> nodes;
@@ -26,7 +24,7 @@ std::vector<int> AddLaneNodes(RoadNet& net, const std::vector<Vec3>& pts) {
 
 Vec3 City::PointAtRadius(const Lane& lane, const Vec3& g, float r) {
     for (const Vec3& p : lane.pts)
-        if (GroundDistance(p, g) >= r) return p;
+        if (M3::GroundDistance(p, g) >= r) return p;
     return {};
 }
 
@@ -45,7 +43,7 @@ void City::BuildLaneNet() {
             for (size_t other = 0; other < lanes.size(); other++) {
                 if (other == l) continue;
                 for (int node : lanes[other].nodes) {
-                    float d = GroundDistance(net->nodes[node], net->nodes[end]);
+                    float d = M3::GroundDistance(net->nodes[node], net->nodes[end]);
                     if (d >= best) continue;
                     best = d;
                     nearest = node;

@@ -40,8 +40,6 @@ Vec3 Around(const Vec3& centre, float angle, float radius) {
     return {centre.x + radius * std::sin(angle), 0, centre.z + radius * std::cos(angle)};
 }
 
-float GroundDistance(const Vec3& a, const Vec3& b) { return M3::Hypot(a.x - b.x, a.z - b.z); }
-
 bool NearSearchlight(const Area& r, float margin) {
     return std::any_of(City::Searchlights.begin(), City::Searchlights.end(), [&](const Vec2& light) {
         return light.x > r.x0 - margin && light.x < r.x1 + margin && light.y > r.z0 - margin && light.y < r.z1 + margin;
@@ -178,7 +176,7 @@ void VillageBuilder::BuildAlong(const City::Lane& lane) {
         float t = segment == 0 ? 0 : M3::Clamp((at - length[i - 1]) / segment, 0, 1);
         Vec3 p = pts[i - 1] + (pts[i] - pts[i - 1]) * t;
         Vec3 along = Normalized(pts[i] - pts[i - 1]);
-        float dist = GroundDistance(p, green);
+        float dist = M3::GroundDistance(p, green);
         bool centre = dist < 75, outskirts = dist >= 140;
 
         for (int side = -1; side <= 1; side += 2) {
@@ -274,7 +272,7 @@ void VillageBuilder::LayPlot(float xa, float za) {
         if (R::Chance(0.5f)) plantTree(16);
         return;
     }
-    if (GroundDistance(c, green) < 70) return;
+    if (M3::GroundDistance(c, green) < 70) return;
     if (city.RectOnLane(r.x0, r.z0, r.x1, r.z1, 1)) {
         if (R::Chance(0.3f)) plantTree(20);
         return;
@@ -297,7 +295,7 @@ bool VillageBuilder::Free(const Area& r) const {
         if (r.x0 < o.x1 + MARGIN && o.x0 - MARGIN < r.x1 && r.z0 < o.z1 + MARGIN && o.z0 - MARGIN < r.z1) return false;
     if (NearSearchlight(r, 8) || city.RectOnLane(r.x0, r.z0, r.x1, r.z1, 1.5f)) return false;
     Vec3 nearest(M3::Clamp(green.x, r.x0, r.x1), 0, M3::Clamp(green.z, r.z0, r.z1));
-    return GroundDistance(nearest, green) >= RING_RADIUS + LANE_WIDTH / 2 + 1;
+    return M3::GroundDistance(nearest, green) >= RING_RADIUS + LANE_WIDTH / 2 + 1;
 }
 
 void VillageBuilder::BuildHouse(const Area& r, int levels, Fam fam) {

@@ -18,7 +18,6 @@ namespace {
 constexpr float STRIDE = 2.2f;  // units of the map that one cycle of the walk covers
 constexpr float ROAR = 1.25f;   // seconds
 
-float Share(float x) { return std::clamp(x, 0.0f, 1.0f); }
 // The shortest way around.
 float Turned(float from, float to, float share) { return from + M3::WrapA(to - from) * share; }
 
@@ -116,7 +115,7 @@ void MapKaiju::Update(float dt, float t) {
     float y = 0;
     if (Leaping()) {
         leapT += dt;
-        const float k = Share(leapT / leapDur);
+        const float k = M3::Clamp01(leapT / leapDur);
         Fly(k);
         y = 4 * leapH * k * (1 - k);
         if (k >= 1) {
@@ -135,8 +134,8 @@ void MapKaiju::Update(float dt, float t) {
 
 // It turns toward the leap first, and from the middle on to where it shall look.
 void MapKaiju::Fly(float k) {
-    pos = leapFrom + (leapTo - leapFrom) * Share(0.7f * k + 0.3f * Ease::InOutS(k));
-    heading = Turned(headFrom, headTo, Share(3 * k));
+    pos = leapFrom + (leapTo - leapFrom) * M3::Clamp01(0.7f * k + 0.3f * Ease::InOutS(k));
+    heading = Turned(headFrom, headTo, M3::Clamp01(3 * k));
     if (leapFace) heading = Turned(heading, *leapFace, M3::SmoothStep(0.5f, 1, k));
     if (leapWade) wade = M3::Lerp(wadeFrom, *leapWade, M3::SmoothStep(0.6f, 1, k));
     lift = std::sin(M3::PI * k);
@@ -161,7 +160,7 @@ void MapKaiju::LookAround(float dt, float t, float roar) {
 
 void MapKaiju::Pose(float dt, float t, float y) {
     if (!holder || !rig.root) return;
-    const float s = std::sin(ph), c = std::cos(ph), walk = walkA, up = Share(lift), roar = RoarNow();
+    const float s = std::sin(ph), c = std::cos(ph), walk = walkA, up = M3::Clamp01(lift), roar = RoarNow();
     LookAround(dt, t, roar);
 
     holder->SetLocal(pos + Vec3(0, y - wade - 0.13f * walk * std::abs(s), 0), M3::EulerXYZ(0, heading, 0));

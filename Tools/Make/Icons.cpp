@@ -12,6 +12,7 @@
 #include "Engine/Files.h"
 #include "Engine/Image.h"
 #include "Engine/Math.h"
+#include "Runtime/App/M3.h"
 
 using namespace vantorel;
 
@@ -24,7 +25,6 @@ constexpr float HALO = 11;  // pixels
 
 using P = Vec2;  // from the cell's middle, y up
 
-float Clamp01(float v) { return std::clamp(v, 0.0f, 1.0f); }
 float Join(std::initializer_list<float> all) { return std::min(all); }
 float Cut(float from, float what) { return std::max(from, -what); }
 
@@ -49,7 +49,7 @@ float Box(P p, P middle, P half, float round = 3) {
 // From a to b, as wide as two radii say.
 float Bar(P p, P a, P b, float ra, float rb = -1) {
     P way = b - a;
-    float t = Clamp01(glm::dot(p - a, way) / glm::dot(way, way));
+    float t = M3::Clamp01(glm::dot(p - a, way) / glm::dot(way, way));
     return glm::length(p - a - way * t) - (rb < 0 ? ra : ra + (rb - ra) * t);
 }
 
@@ -337,11 +337,11 @@ int main(int count, char** arguments) {
         for (int y = 0; y < CELL; y++)
             for (int x = 0; x < CELL; x++) {
                 const P p = P(static_cast<float>(x), static_cast<float>(y)) - (CELL - 1) / 2.0f;
-                const float d = ICONS[i](p), near = 1 - Clamp01(d / HALO);
+                const float d = ICONS[i](p), near = 1 - M3::Clamp01(d / HALO);
                 auto paint = [&](int row, float alpha) {
                     sheet.Set(left + x, row + y, {255, 255, 255, static_cast<uint8_t>(alpha * 255 + 0.5f)});
                 };
-                paint(bottom, Clamp01(0.5f - d));
+                paint(bottom, M3::Clamp01(0.5f - d));
                 paint(bottom - ROWS * CELL, near * near * (3 - 2 * near));
             }
     }

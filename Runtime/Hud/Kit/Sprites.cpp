@@ -10,7 +10,6 @@ namespace vantorel {
 
 namespace {
 
-float Clamp01(float v) { return std::clamp(v, 0.0f, 1.0f); }
 float Smooth(float u) { return u * u * (3 - 2 * u); }
 
 // `at` gets the middle of each pixel. Mipmaps keep small discs round.
@@ -22,7 +21,7 @@ TextureRef Paint(const char* name, int width, int height, At at, bool mipmaps = 
         for (int x = 0; x < width; ++x) {
             Color c = at(static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f);
             for (float channel : {c.r, c.g, c.b, c.a})
-                pixels.push_back(static_cast<uint8_t>(Clamp01(channel) * 255 + 0.5f));
+                pixels.push_back(static_cast<uint8_t>(M3::Clamp01(channel) * 255 + 0.5f));
         }
     TextureRef texture = Texture::Make(name, width, height, {.mipmaps = mipmaps}, std::move(pixels));
     texture->wrap = TextureWrap::Clamp;
@@ -64,18 +63,18 @@ SpriteRef HudKit::Star(int n, bool outline) {
         float d = side;
         for (int i = 0, j = 9; i < 10; j = i++) {
             const Vec2 a = corners[i], b = corners[j], edge = b - a;
-            float t = Clamp01(glm::dot(p - a, edge) / glm::dot(edge, edge));
+            float t = M3::Clamp01(glm::dot(p - a, edge) / glm::dot(edge, edge));
             d = std::min(d, glm::length(p - a - edge * t));
             if ((a.y > y) != (b.y > y) && x < edge.x * (y - a.y) / edge.y + a.x) inside = !inside;
         }
-        if (outline) return Clamp01(0.055f * side + 0.5f - d);
-        return Clamp01(0.5f + (inside ? d : -d));
+        if (outline) return M3::Clamp01(0.055f * side + 0.5f - d);
+        return M3::Clamp01(0.5f + (inside ? d : -d));
     }));
 }
 
 SpriteRef HudKit::Rounded(int n, float radius, float pixelsPerUnit, float border) {
     TextureRef texture = Stencil("rounded", n, n, [&](float x, float y) {
-        return Clamp01(InRounded(x, y, static_cast<float>(n), radius) + 0.5f);
+        return M3::Clamp01(InRounded(x, y, static_cast<float>(n), radius) + 0.5f);
     });
     return Sprite::Make(texture, pixelsPerUnit, border);
 }
@@ -86,7 +85,7 @@ SpriteRef HudKit::Veil(const Color& c, bool vertical, std::span<const Stop> stop
         for (size_t k = 1; k < stops.size(); ++k) {
             auto [from, a] = stops[k - 1];
             auto [to, b] = stops[k];
-            if (p <= to) return a + (b - a) * (to > from ? Clamp01((p - from) / (to - from)) : 0);
+            if (p <= to) return a + (b - a) * (to > from ? M3::Clamp01((p - from) / (to - from)) : 0);
         }
         return stops.empty() ? 0 : stops.back().second;
     };
@@ -102,7 +101,7 @@ SpriteRef HudKit::Grad(const Color& a, const Color& b) {
 const SpriteRef& HudKit::EdgeSprite() {
     auto rim = [](float x, float y) {
         float u = x / 32 - 1, v = y / 32 - 1, s = std::sqrt(std::sqrt(u * u * u * u + v * v * v * v));
-        return Smooth(Clamp01((s - 0.64f) / 0.41f));
+        return Smooth(M3::Clamp01((s - 0.64f) / 0.41f));
     };
     static const SpriteRef sprite = Sprite::Make(Stencil("edge", 64, 64, rim), 17, 31);  // as wide on all sides
     return sprite;
@@ -112,31 +111,31 @@ void HudKit::MakeSprites() {
     if (plate) return;
     plate = Sprite::Make(Paint("plate", 64, 64,
                                [](float x, float y) {
-                                   float in = InRounded(x, y, 64, 14), rim = 1 - Clamp01(in - 3.5f);
+                                   float in = InRounded(x, y, 64, 14), rim = 1 - M3::Clamp01(in - 3.5f);
                                    float glass = DarkA(0.42f + 0.2f * (y - 0.5f) / 63);
                                    Vec4 body(Rgb(12, 20, 33, glass)), edge(Rgb(175, 222, 255, 0.1f));
                                    Color c(glm::mix(body, edge, rim));
-                                   return Fade(c, c.a * Clamp01(in + 0.5f));
+                                   return Fade(c, c.a * M3::Clamp01(in + 0.5f));
                                }),
                          400, 20);
     white = Sprite::Make(Texture::White());
-    circle = Disc(256, [](float r, float R) { return Clamp01(R - r); });
-    ring = Disc(256, [](float r, float R) { return Clamp01(2.8f - std::abs(r - (R - 3))); });
+    circle = Disc(256, [](float r, float R) { return M3::Clamp01(R - r); });
+    ring = Disc(256, [](float r, float R) { return M3::Clamp01(2.8f - std::abs(r - (R - 3))); });
     starOn = Star(64, false);
     starOff = Star(64, true);
 }
 
 void HudKit::MakeGlassSprites() {
     if (ringFat) return;
-    ringFat = Disc(256, [](float r, float R) { return Clamp01(std::min(r - (R - 15.5f), R - 2 - r) + 0.5f); });
+    ringFat = Disc(256, [](float r, float R) { return M3::Clamp01(std::min(r - (R - 15.5f), R - 2 - r) + 0.5f); });
     tickRing = Sprite::Make(Stencil("ticks", 256, 256, [](float x, float y) {
         float u = x - 128, v = y - 128, r = std::hypot(u, v), step = M3::TAU / 30;
         float turn = std::atan2(v, u), off = std::abs(turn - step * std::nearbyint(turn / step));
-        return Clamp01(1.9f - r * off) * Clamp01(std::min(r - 106.24f, 123.52f - r) + 0.5f);
+        return M3::Clamp01(1.9f - r * off) * M3::Clamp01(std::min(r - 106.24f, 123.52f - r) + 0.5f);
     }));
-    softDisc = Disc(64, [](float r, float R) { return std::pow(Clamp01(1 - r / R), 1.6f); });
+    softDisc = Disc(64, [](float r, float R) { return std::pow(M3::Clamp01(1 - r / R), 1.6f); });
     TextureRef soft = Stencil("soft rect", 64, 64, [](float x, float y) {
-        return Smooth(Clamp01(std::min(x, 64 - x) / 26)) * Smooth(Clamp01(std::min(y, 64 - y) / 26));
+        return Smooth(M3::Clamp01(std::min(x, 64 - x) / 26)) * Smooth(M3::Clamp01(std::min(y, 64 - y) / 26));
     });
     softRect = Sprite::Make(soft, 100, 26);
     solid = Rounded(64, 14, 400, 20);

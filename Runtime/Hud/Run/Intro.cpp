@@ -13,8 +13,6 @@ namespace vantorel {
 
 namespace {
 
-float Clamp01(float v) { return std::clamp(v, 0.0f, 1.0f); }
-
 // Calm, then a swell, one spike, and it rings out.
 std::vector<float> Quake() {
     constexpr int LAST = IntroView::TraceN - 1;
@@ -24,7 +22,7 @@ std::vector<float> Quake() {
         const float b = static_cast<float>(i) / LAST;
         const float n = std::sin(12.9898f * static_cast<float>(i)) * 43758.547f, noise = n - std::floor(n);
         const float swing =
-            b < SPIKE ? std::pow(Clamp01((b - 0.28f) / 0.3f), 2.4f) * 0.32f : std::exp(-6.5f * (b - SPIKE)) * 0.9f;
+            b < SPIKE ? std::pow(M3::Clamp01((b - 0.28f) / 0.3f), 2.4f) * 0.32f : std::exp(-6.5f * (b - SPIKE)) * 0.9f;
         const float wave = 0.55f * std::sin(173 * b) + 0.3f * std::sin(397 * b + 1.3f) + 0.55f * (noise - 0.5f);
         ys[i] = std::clamp(wave * (swing + 0.035f), -1.0f, 1.0f);
     }
@@ -91,7 +89,7 @@ void Hud::UpdateIntro() {
 
     // The pen.
     constexpr int LAST = TraceN - 1;
-    const float p = Clamp01((c - PenStart) / PenDur);
+    const float p = M3::Clamp01((c - PenStart) / PenDur);
     const int at = M3::RoundEven(LAST * p), drawn = std::max(1, at + 1);
     if (drawn != trace->count)
         for (TraceGraphic* line : {trace, traceGlow}) {
@@ -109,16 +107,17 @@ void Hud::UpdateIntro() {
         Haptics::Impact(0.8f);
         sim.Sfx("bigboom", 0.55f);
     }
-    introWord->scale = Vec2(1 + 0.55f * std::pow(1 - Clamp01(f / 0.16f), 3.0f));
-    introWord->alpha = Clamp01(f / 0.07f);
-    tPresents->rect.alpha = Clamp01((f - 0.35f) / 0.3f);
+    introWord->scale = Vec2(1 + 0.55f * std::pow(1 - M3::Clamp01(f / 0.16f), 3.0f));
+    introWord->alpha = M3::Clamp01(f / 0.07f);
+    tPresents->rect.alpha = M3::Clamp01((f - 0.35f) / 0.3f);
     const float shake = f >= 0 ? 9 * std::exp(-7 * f) : 0, flash = f >= 0 ? std::exp(-9 * f) : 0;
     introInner->position = {shake * std::sin(93 * c), 0.6f * shake * std::sin(71 * c + 1)};
-    const float dim = 1 - 0.7f * Clamp01(2 * (f - 0.3f));
+    const float dim = 1 - 0.7f * M3::Clamp01(2 * (f - 0.3f));
     trace->color = Fade(Color(glm::mix(Vec4(Breath), Vec4(White), flash)), dim);
     traceGlow->color = Fade(Breath, (0.18f + 0.5f * flash) * dim);
 
-    intro->alpha = 1 - (introSkip >= 0 ? Clamp01((c - introSkip) / 0.25f) : Clamp01((c - IntroFadeAt) / IntroFade));
+    intro->alpha =
+        1 - (introSkip >= 0 ? M3::Clamp01((c - introSkip) / 0.25f) : M3::Clamp01((c - IntroFadeAt) / IntroFade));
     intro->takesTaps = intro->alpha > 0.5f;
     if (intro->alpha <= 0) intro->Destroy();
 }

@@ -17,8 +17,6 @@ constexpr float RATE = 36;          // samples a second
 constexpr float START = 4;          // the score at which the trace leaves the left edge
 constexpr float CELEBRATED = 4.3f;  // a best score below this one isn't spoken of
 
-float Clamp01(float v) { return std::clamp(v, 0.0f, 1.0f); }
-
 // What the run is after: its line, its flag, and how far the score has come.
 struct Aim {
     enum Kind { Duel, Replay, Best, BestToday, NewBest, Endless, Open, Opening, Fight, BossAt, PortalAt } kind;
@@ -34,12 +32,12 @@ Aim AimOf(const Sim& sim, float score) {
         const bool daily = def.day >= 0;
         const float best = daily ? Daily::Best(def.region) : sim.G.best;
         if (best > CELEBRATED && score < best)
-            return {daily ? Aim::BestToday : Aim::Best, best, Clamp01((score - START) / (best - START))};
+            return {daily ? Aim::BestToday : Aim::Best, best, M3::Clamp01((score - START) / (best - START))};
         return {best > CELEBRATED ? Aim::NewBest : Aim::Endless};
     }
     if (sim.PortalOpen) return {Aim::Open};
     if (sim.boss) return {sim.boss->dead ? Aim::Opening : Aim::Fight};
-    const float m = Clamp01((score - START) / (target - START));
+    const float m = M3::Clamp01((score - START) / (target - START));
     return {def.boss != BossKind::None ? Aim::BossAt : Aim::PortalAt, target, m};
 }
 
@@ -256,9 +254,9 @@ void Hud::UpdateMeter(float udt) {
     const Goal& bar = sim.city.def.bar;
     const float target = sim.PortalTarget();
     const bool beyond = target > 0 && sim.PortalOpen && bar.kind == GoalKind::Vantorel && bar.n > target;
-    meterGold->fill = beyond ? Clamp01((score - target) / (bar.n - target)) : 0;
+    meterGold->fill = beyond ? M3::Clamp01((score - target) / (bar.n - target)) : 0;
 
-    Trace(*this, aim.m, Clamp01(1.3f * G.trauma * G.trauma + 0.045f + (sim.M.breath ? 0.1f : 0)), udt);
+    Trace(*this, aim.m, M3::Clamp01(1.3f * G.trauma * G.trauma + 0.045f + (sim.M.breath ? 0.1f : 0)), udt);
 }
 
 }  // namespace vantorel

@@ -14,8 +14,6 @@
 
 namespace vantorel {
 
-static float Share(float t, float of) { return std::clamp(t / of, 0.0f, 1.0f); }
-
 // --- The dive -------------------------------------------------------------------------------------------------------
 
 constexpr float HURRIED = 2.2f;  // where a player who moves takes the dive to

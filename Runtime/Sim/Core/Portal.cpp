@@ -32,8 +32,6 @@
 
 namespace vantorel {
 
-static float Share(float t, float of) { return std::clamp(t / of, 0.0f, 1.0f); }
-
 const Color& PortalCol() {
     static const Color color = Col::Hex("#b58cff");
     return color;
@@ -133,7 +131,7 @@ float Sim::WayOut() const {
 }
 
 Vec3 Sim::PortalSpot() {
-    const auto away = [&](const Vec3& p) { return M3::Hypot(p.x - M.pos.x, p.z - M.pos.z); };
+    const auto away = [&](const Vec3& p) { return M3::GroundDistance(p, M.pos); };
     std::optional<Vec3> best;
     float most = 0;
     const auto consider = [&](const Vec3& p) {
@@ -228,8 +226,7 @@ void Sim::UpdatePortal(float dt) {
         PortalRise(escaping ? 4 : 2);
     }
 
-    if (G.state == GS::Play && M.alive && M3::Hypot(M.pos.x - PortalPos.x, M.pos.z - PortalPos.z) < 0.9f * PortalR)
-        BeginEscape();
+    if (G.state == GS::Play && M.alive && M3::GroundDistance(M.pos, PortalPos) < 0.9f * PortalR) BeginEscape();
     if (G.state == GS::Escape) UpdateEscape(dt);
     LiftSound(G.state == GS::Escape && !kaijuGone && escapeT > 0.6f, Share(escapeT - ESC_LIFT0, 3.35f), dt);
 }

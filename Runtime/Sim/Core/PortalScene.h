@@ -9,11 +9,15 @@
 #include "Engine/Math.h"
 #include "Engine/Mesh.h"
 #include "Engine/Ref.h"
+#include "Runtime/App/M3.h"
 #include "Runtime/Sim/Core/GoalState.h"
 
 namespace vantorel {
 
 class Node;
+
+// How much of a time has passed, 0 to 1.
+inline float Share(float t, float of) { return M3::Clamp01(t / of); }
 
 const Color& PortalCol();
 const Color& PortalPale();

@@ -119,10 +119,9 @@ void Sim::SpawnSource(int maxLv) {
         if (b.via || b.landmark || b.rural || !b.label.empty() || b.collapsed || b.leveled || b.affected) continue;
         if (b.levels < 2 || (i < TRIES / 2 && b.levels > maxLv) || b.chunks.empty()) continue;
         Chunk* host = RoofOf(b);
-        if (host->state != CState::Home || M3::Hypot(host->home.x - M.pos.x, host->home.z - M.pos.z) < 50) continue;
+        if (host->state != CState::Home || M3::GroundDistance(host->home, M.pos) < 50) continue;
         float apart = 200;
-        for (const auto& s : sources)
-            apart = std::min(apart, M3::Hypot(s->top.x - host->home.x, s->top.z - host->home.z));
+        for (const auto& s : sources) apart = std::min(apart, M3::GroundDistance(s->top, host->home));
         if (apart < 40) continue;
         const float score = apart + R::Range(0, 40) - (host->decos.empty() ? 0 : 20);
         if (best && score <= most) continue;
@@ -181,7 +180,7 @@ void Sim::PlaceSource(PowerSource& s) {
 GoalState::PowerSource* Sim::NearestSource(const Vec3& p, float within) const {
     PowerSource* nearest = nullptr;
     for (const auto& s : sources) {
-        const float d = M3::Hypot(s->top.x - p.x, s->top.z - p.z);
+        const float d = M3::GroundDistance(s->top, p);
         if (d >= within) continue;
         within = d;
         nearest = s.get();

@@ -119,7 +119,7 @@ void Sim::UpdateTips(float rdt) {
         return;
     const bool near = std::any_of(units.begin(), units.end(), [&](const std::unique_ptr<Unit>& u) {
         const bool flies = u->type == UType::Heli || u->type == UType::Attack || u->type == UType::Transport;
-        return flies && u->alive && M3::Hypot(u->pos.x - M.pos.x, u->pos.z - M.pos.z) < BREATH_TIP_NEAR;
+        return flies && u->alive && M3::GroundDistance(u->pos, M.pos) < BREATH_TIP_NEAR;
     });
     if (!near) return;
     breathTipShown = true;

@@ -146,7 +146,7 @@ void BridgeAt(Sim& sim, const Vec3& end) {
         for (std::size_t i = 1; i < lane.pts.size(); i++) {
             const Vec3 a = lane.pts[i - 1], way = lane.pts[i] - a;
             const Vec3 q = a + way * M3::Clamp(glm::dot(end - a, way) / std::max(glm::dot(way, way), 0.0001f), 0, 1);
-            const float away = M3::Hypot(q.x - end.x, q.z - end.z);
+            const float away = M3::GroundDistance(q, end);
             if (away >= nearest) continue;
             nearest = away;
             found = true;

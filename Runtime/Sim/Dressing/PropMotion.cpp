@@ -51,7 +51,7 @@ float Detour(const City& city, const Vec3& a, const Vec3& b) {
 void DriveNext(Sim& sim, Drive& drive) {
     const RoadNet& net = *sim.city.net;
     const int at = drive.to;
-    const auto away = [&](const Vec3& p) { return M3::Hypot(p.x - sim.M.pos.x, p.z - sim.M.pos.z); };
+    const auto away = [&](const Vec3& p) { return M3::GroundDistance(p, sim.M.pos); };
     drive.flee = sim.G.state == GS::Play && away(net[at]) < 150;
     const auto score = [&](const Vec3& p) { return Detour(sim.city, net[at], p) - (drive.flee ? away(p) : 0); };
     drive.to = net.Next(at, drive.from, score, 40);

@@ -79,7 +79,7 @@ float Lamplight() { return M3::Clamp((Tod::Now().lamps - 0.45f) / 0.95f, 0, 1); 
 
 float Now() { return static_cast<float>(std::fmod(Clock::GameTime, 10000)); }
 
-float Away(const Sim& sim, const Prop& p) { return M3::Hypot(p.pos.x - sim.M.pos.x, p.pos.z - sim.M.pos.z); }
+float Away(const Sim& sim, const Prop& p) { return M3::GroundDistance(p.pos, sim.M.pos); }
 
 bool Hunting(const Sim& sim) { return sim.G.state == GS::Play && sim.M.alive; }
 

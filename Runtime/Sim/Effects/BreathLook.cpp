@@ -41,8 +41,6 @@ constexpr float NightCore = 0.55f, NightSheath = 0.6f, NightHalo = 0.5f, NightOr
                 NightThin = 0.55f;
 }  // namespace look
 
-float Clamp01(float x) { return std::clamp(x, 0.0f, 1.0f); }
-
 void SetShown(const Ref<Node>& node, bool shown) {
     if (node && node->ActiveSelf() != shown) node->SetActive(shown);
 }
@@ -104,7 +102,7 @@ std::shared_ptr<BreathFx> MakeBreath(const std::string& name, Node* parent) {
 Color PureHue(float h) {
     auto channel = [&](float shift) {
         float x = std::fmod(h + shift + 1, 1.0f) * 6;
-        return Clamp01(std::abs(x - 3) - 1);
+        return M3::Clamp01(std::abs(x - 3) - 1);
     };
     return ToLinear({channel(0), channel(2 / 3.0f), channel(1 / 3.0f)});
 }
@@ -213,7 +211,7 @@ struct Beam {
 Beam BeamNow(const Sim& sim, const BreathFx& f) {
     const float t = sim.G.t, size = f.from->Scale().x;
     const Vec3 from = f.from->Position(), snout = f.snout ? f.snout->Position() : from;
-    const float night = Clamp01((Tod::Now().bloom - 0.16f) / 0.69f);
+    const float night = M3::Clamp01((Tod::Now().bloom - 0.16f) / 0.69f);
     auto atNight = [&](float k) { return 1 + (k - 1) * night; };
     Beam beam{.live = f.was,
               .tube = f.was || f.offT < COLLAPSE,
@@ -233,12 +231,12 @@ Beam BeamNow(const Sim& sim, const BreathFx& f) {
 
     // It shoots open with a flash, and falls in on itself.
     if (beam.live) {
-        float g = Clamp01(f.onT / IGNITE);
+        float g = M3::Clamp01(f.onT / IGNITE);
         beam.width = 0.5f + 0.5f * (1 - (1 - g) * (1 - g)) + 0.22f * std::sin(M3::PI * g) + 0.045f * beam.flick;
         beam.flash = std::exp(-11 * f.onT);
         beam.light = 1 + 0.8f * beam.flash;
     } else {
-        float h = Clamp01(f.offT / COLLAPSE), i = Clamp01(f.offT / AFTERGLOW);
+        float h = M3::Clamp01(f.offT / COLLAPSE), i = M3::Clamp01(f.offT / AFTERGLOW);
         beam.width = std::pow(1 - h, 1.6f);
         beam.light = 1 - h;
         beam.fade = (1 - i) * (1 - i);
@@ -310,7 +308,7 @@ void ShowRings(const BreathFx& f, const Beam& beam) {
         bool shown = u >= 0 && u < 1;
         SetShown(ring.t, shown);
         if (!shown) continue;
-        float left = 1 - u, grown = Clamp01(1 - left * left);
+        float left = 1 - u, grown = M3::Clamp01(1 - left * left);
         ring.t->SetPosition(beam.from + f.dir * (1.2f * beam.size + beam.gap + grown * f.sp * look::RingTravel));
         Turn(*ring.t, f.dir);
         float k = f.sp * look::Tube * ((look::RingSize - 0.4f) * grown + 0.4f) * (i == 1 ? 0.7f : 1.0f);
@@ -356,7 +354,7 @@ void JawSmoke(Sim& sim, BreathFx& f, float dt) {
     if (f.smokeAt > 0) return;
     f.smokeAt = 0.07f;
     float s = sim.M.S;
-    float k = Clamp01(Cosmetic::Range(0.35f, 0.9f));
+    float k = M3::Clamp01(Cosmetic::Range(0.35f, 0.9f));
     float x = Cosmetic::Range(-0.6f, 0.6f);
     float z = Cosmetic::Range(-0.6f, 0.6f);
     float up = Cosmetic::Range(6, 10);  // over the head: one looks at it from behind
@@ -381,7 +379,7 @@ void UpdatePump(Sim& sim, float dt, bool live) {
     }
     pools.pumpOn = true;
     const float cap = 8 / std::max(1.0f, sim.skin ? sim.skin->plateGlow : 1);
-    const float base = std::min(sim.plateBase, cap), strength = Clamp01(pools.pumpK);
+    const float base = std::min(sim.plateBase, cap), strength = M3::Clamp01(pools.pumpK);
     for (const KaijuRigParts::Glowing& plate : sim.plates) {
         if (!plate.renderer) continue;
         float wave = std::max(0.0f, std::sin(M3::TAU * (look::PumpWaves * plate.order - sim.G.t * look::PumpRate)));

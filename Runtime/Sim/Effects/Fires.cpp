@@ -24,8 +24,6 @@ constexpr std::array<std::array<int, 3>, 5> NEIGHBOURS = {  // column, level, ro
     {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}, {0, -1, 0}}};
 constexpr std::array<float, 4> FIREBALL_T = {0, 0.11f, 0.24f, 0.42f};
 
-float Flat(const Vec3& a, const Vec3& b) { return M3::Hypot(a.x - b.x, a.z - b.z); }
-
 // Draws of R in the order x, y, z: a v + b for each.
 Vec3 Draw3(const Vec3& a, const Vec3& b) {
     float x = R::Value();
@@ -174,7 +172,7 @@ std::shared_ptr<Sim::Burn> Sim::Ignite(const Vec3& p, const IgniteOpts& o) {
         return f;
     }
     if (static_cast<int>(pools->burns.size()) >= Pools::BURN_MAX) {
-        auto worth = [&](const auto& f) { return f->end - f->t - 0.1f * Flat(f->p, cam.target); };
+        auto worth = [&](const auto& f) { return f->end - f->t - 0.1f * M3::GroundDistance(f->p, cam.target); };
         auto least = std::ranges::min_element(pools->burns, {}, worth);
         (*least)->dead = true;
         pools->burns.erase(least);
@@ -284,7 +282,7 @@ void Sim::UpdateBurns(float dt) {
             continue;
         }
         float k = std::min(1.0f, 0.25f * (f.end - f.t));
-        bool near = Flat(f.p, cam.target) <= FAR;
+        bool near = M3::GroundDistance(f.p, cam.target) <= FAR;
         f.sa += (0.6f * k + 0.4f) * f.s * (Platform::IsMobile ? 1.4f : 2.3f) * dt * (near ? 1 : 0.45f);
         for (; f.sa >= 1; f.sa--) BurnSmoke(*this, f, k, near);
         if (f.fire <= 0.05f || !near) continue;

@@ -18,8 +18,6 @@ namespace {
 
 constexpr float IDLE = 0.3f;  // seconds without the beam that end a trail
 
-float Flat(const Vec3& a, const Vec3& b) { return M3::Hypot(a.x - b.x, a.z - b.z); }
-
 }  // namespace
 
 void Sim::InitScars() {
@@ -36,7 +34,7 @@ void Sim::InitScars() {
 }
 
 int Sim::AddScar(const Vec3& a, const Vec3& b, float w, bool flatStart, bool flatEnd) {
-    float length = Flat(a, b);
+    float length = M3::GroundDistance(a, b);
     float yaw = length > 0.001f ? std::atan2(a.z - b.z, b.x - a.x) : Cosmetic::Range(0, M3::TAU);
     InstanceBatch<InstData>& batch = *pools->scars;
     int slot = pools->scarNext;
@@ -66,7 +64,7 @@ void Sim::ScarAt(const Vec3& h) {
     float gap = scarClock - scarLastAt;
     scarLastAt = scarClock;
     Vec3& path = pools->scarPath;
-    if (gap >= IDLE || Flat(path, h) > 14 * M.S || std::abs(at.y - path.y) > 0.1f) {
+    if (gap >= IDLE || M3::GroundDistance(path, h) > 14 * M.S || std::abs(at.y - path.y) > 0.1f) {
         CapScar();
         path = pools->scarLast = at;
         pools->scarFirst = true;
@@ -75,7 +73,7 @@ void Sim::ScarAt(const Vec3& h) {
     }
     path += (at - path) * 0.35f;
     float w = 4.5f * std::sqrt(M.S);
-    if (Flat(pools->scarLast, path) >= 0.6f * w) {
+    if (M3::GroundDistance(pools->scarLast, path) >= 0.6f * w) {
         scarSeg = AddScar(pools->scarLast, path, w, !pools->scarFirst, true);
         pools->scarFirst = false;
         pools->scarLast = path;

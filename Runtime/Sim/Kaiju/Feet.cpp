@@ -194,7 +194,7 @@ void Feet::Pose(Sim& sim, float dt) {
         const BodyState::LegJoints& joints = sim.legs[leg];
         const Vec3 hip = joints.hip.t->LocalPosition();
         const float reach = 0.997f * Longest(joints.knee.t->LocalPosition(), joints.foot.t->LocalPosition());
-        const float flat = M3::Hypot(ankle.at.x - hip.x, ankle.at.z - hip.z);
+        const float flat = M3::GroundDistance(ankle.at, hip);
         const float most = ankle.at.y + std::sqrt(std::max(reach * reach - flat * flat, 1.0f));
         hipY = std::min(hipY, std::max(most, hipY - SINK));
     }

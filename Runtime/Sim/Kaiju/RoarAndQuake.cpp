@@ -12,7 +12,7 @@ namespace {
 
 const Color RegrowC = Col::Hex("#8dffb0");
 
-float Away(const Sim& sim, const Vec3& p) { return M3::Hypot(p.x - sim.M.pos.x, p.z - sim.M.pos.z); }
+float Away(const Sim& sim, const Vec3& p) { return M3::GroundDistance(p, sim.M.pos); }
 Vec3 Under(const Sim& sim) { return {sim.M.pos.x, 0.5f, sim.M.pos.z}; }
 
 }  // namespace

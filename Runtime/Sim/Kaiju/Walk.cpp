@@ -190,7 +190,7 @@ void Trample(Sim& sim) {
     for (std::size_t i = 0; i < sim.units.size(); i++) {
         Unit& u = *sim.units[i];
         if (!u.alive || (u.type != UType::Police && u.type != UType::Tank && u.type != UType::Troop)) continue;
-        if (M3::Hypot(u.pos.x - M.pos.x, u.pos.z - M.pos.z) < 5.5f * M.S) sim.DestroyUnit(u);
+        if (M3::GroundDistance(u.pos, M.pos) < 5.5f * M.S) sim.DestroyUnit(u);
     }
 }
 

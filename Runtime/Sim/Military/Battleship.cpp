@@ -212,7 +212,7 @@ void Update(Sim& sim, Boss& b, float dt) {
 
     const Vec3 chest = sim.ToWorld(0, 18, 3);
     const bool live = Engaged(sim);
-    const float dist = GroundDistance(b.pos, sim.M.pos);
+    const float dist = M3::GroundDistance(b.pos, sim.M.pos);
     Node& turret = *b.part.at("turret");
     const float yaw = M3::Clamp(M3::WrapA(Toward(turret.Position(), chest) - b.heading), -2.5f, 2.5f);
     turret.SetLocalRotation(Slerp(turret.LocalRotation(), Yaw(yaw), M3::Damp(1.5f, dt)));

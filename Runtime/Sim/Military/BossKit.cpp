@@ -95,7 +95,7 @@ Vec3 InBounds(const Sim& sim, const Vec3& p, float margin, float shore) {
 }
 
 Vec3 Lob(const Vec3& a, const Vec3& b, float speed) {
-    const float T = std::max(GroundDistance(a, b) / speed, 0.6f);
+    const float T = std::max(M3::GroundDistance(a, b) / speed, 0.6f);
     return {(b.x - a.x) / T, (b.y - a.y + 13.2f * T * T) / T, (b.z - a.z) / T};
 }
 

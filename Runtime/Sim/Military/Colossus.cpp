@@ -236,7 +236,7 @@ void Throw(Sim& sim, Boss& b, float dt) {
     Node& boulder = *sim.shots.back().mesh;
     boulder.SetLocalScale(3.6f);
     boulder.Get<MeshRenderer>()->material = b.bodyMat;
-    TeleCircle(sim, target, 12, std::max(GroundDistance(fist, target) / SPEED, 0.6f), 0);
+    TeleCircle(sim, target, 12, std::max(M3::GroundDistance(fist, target) / SPEED, 0.6f), 0);
     sim.Sfx("whoosh", 1.2f, fist);
     b.act = Walking;
     b.actT = 0;
@@ -278,7 +278,7 @@ void Crumble(Sim& sim, Boss& b) {
 
 void Update(Sim& sim, Boss& b, float dt) {
     if (b.act == Rising) return Rise(sim, b, dt);
-    const float dist = GroundDistance(b.pos, sim.M.pos);
+    const float dist = M3::GroundDistance(b.pos, sim.M.pos);
     b.heading += M3::Clamp(M3::WrapA(Toward(b.pos, sim.M.pos) - b.heading), -0.5f * dt, 0.5f * dt);
     if (b.act == Slamming)
         Slam(sim, b, dt);

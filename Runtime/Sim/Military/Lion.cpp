@@ -22,7 +22,6 @@ constexpr float WIND_UP = 1.2f;  // of dive and gale
 LionData& DataOf(const Boss& b) { return *static_cast<LionData*>(b.data.get()); }
 float Room(const Sim& sim, const Boss& b) { return 12 * b.scale + 6 * sim.M.S; }
 float Cruise(const Sim& sim) { return 14 * sim.M.S + 30; }
-float Clamp01(float x) { return M3::Clamp(x, 0, 1); }
 Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
 Vec3 Up(float y) { return {0, y, 0}; }
 float Fury(const Boss& b) { return b.enraged ? 1.3f : 1; }
@@ -128,10 +127,10 @@ void Wake(Sim& sim, Boss& b, LionData& d, float dt) {
     const float before = b.actT;
     b.actT += dt;
     const float t = b.actT;
-    b.glowMat->Set("_Emis", Vec4(b.glowEmis) * Clamp01(t / 0.8f));
+    b.glowMat->Set("_Emis", Vec4(b.glowEmis) * M3::Clamp01(t / 0.8f));
     if (d.grow) {
-        const float u = Clamp01(t / 1.8f);
-        b.root->SetLocalScale(M3::Lerp(LION_STATUE, b.scale, Clamp01(Ease::InOutS(u))));
+        const float u = M3::Clamp01(t / 1.8f);
+        b.root->SetLocalScale(M3::Lerp(LION_STATUE, b.scale, M3::Clamp01(Ease::InOutS(u))));
         d.grow = u < 1;
     }
     if (!d.onStatue) {  // from afar
@@ -153,10 +152,10 @@ void Wake(Sim& sim, Boss& b, LionData& d, float dt) {
         sim.Sfx("whoosh", 1.2f, b.pos);
     }
     d.flap += 8 * dt;
-    const float m = Clamp01((t - LIFT) / 1.6f);
+    const float m = M3::Clamp01((t - LIFT) / 1.6f);
     const Vec3 above = d.start + Up((Cruise(sim) - d.start.y) * Ease::OutQ(m));
     const Vec3 toward = above + 0.35f * Flat(sim.M.pos - d.start);
-    b.pos = glm::mix(above, InBounds(sim, toward, 12), Clamp01(Ease::InOutS(m)));
+    b.pos = glm::mix(above, InBounds(sim, toward, 12), M3::Clamp01(Ease::InOutS(m)));
     TurnTo(b, Toward(b.pos, sim.M.pos), 2, dt);
     if (t >= 3.2f) StartCircle(sim, b, d);
 }
@@ -197,7 +196,7 @@ void Circle(Sim& sim, Boss& b, LionData& d, float dk, float dt) {
 void StrikeInPassing(Sim& sim, Boss& b, LionData& d, float height) {
     const Vec3 k = sim.M.pos;
     const float S = sim.M.S;
-    if (d.hit || !Engaged(sim) || height >= 26 * S || GroundDistance(b.pos, k) >= 10 * S + 3) return;
+    if (d.hit || !Engaged(sim) || height >= 26 * S || M3::GroundDistance(b.pos, k) >= 10 * S + 3) return;
     d.hit = true;
     sim.Hurt(13, b.pos);
     sim.CamJolt(2, sim.ToWorld(0, 18, 3));
@@ -226,7 +225,7 @@ void LandDive(Sim& sim, Boss& b, LionData& d) {
 void Dive(Sim& sim, Boss& b, LionData& d, float dt) {
     const float k = b.scale;
     b.actT += dt;
-    if (GroundDistance(b.aim, b.to) > 1) TurnTo(b, Toward(b.aim, b.to), 6, dt);
+    if (M3::GroundDistance(b.aim, b.to) > 1) TurnTo(b, Toward(b.aim, b.to), 6, dt);
     const Vec3 ahead = Forward(b.heading);
     if (b.actT < WIND_UP) {  // up and back
         b.pos += (b.from + Up(6) - 6.0f * ahead - b.pos) * M3::Damp(3, dt);
@@ -235,9 +234,9 @@ void Dive(Sim& sim, Boss& b, LionData& d, float dt) {
         Ease01(d.bank, 0, 4, dt);
         return;
     }
-    const float e = Clamp01((b.actT - WIND_UP) / 0.95f), top = b.from.y + 6;
-    const float height = e <= 0.85f ? M3::Lerp(top, 7 * k, Clamp01(Ease::OutQ(std::min(1.0f, 1.6f * e))))
-                                    : 7 * k * (1 - Clamp01((e - 0.85f) / 0.15f));
+    const float e = M3::Clamp01((b.actT - WIND_UP) / 0.95f), top = b.from.y + 6;
+    const float height = e <= 0.85f ? M3::Lerp(top, 7 * k, M3::Clamp01(Ease::OutQ(std::min(1.0f, 1.6f * e))))
+                                    : 7 * k * (1 - M3::Clamp01((e - 0.85f) / 0.15f));
     const Vec3 before = b.pos;
     b.pos = glm::mix(Flat(b.from), Flat(b.to), e) + Up(height);
     d.vel = (b.pos - before) / std::max(dt, 0.0001f);
@@ -350,8 +349,8 @@ void Pounce(Sim& sim, Boss& b, LionData& d) {
 }
 
 void Hop(Sim& sim, Boss& b, LionData& d) {
-    const float k = b.scale, f = Clamp01((b.actT - d.swing) / 0.8f);
-    b.pos = glm::mix(Flat(d.hop0), Flat(d.hop1), Clamp01(Ease::InOutS(f))) + Up(14 * k * std::sin(M3::PI * f));
+    const float k = b.scale, f = M3::Clamp01((b.actT - d.swing) / 0.8f);
+    b.pos = glm::mix(Flat(d.hop0), Flat(d.hop1), M3::Clamp01(Ease::InOutS(f))) + Up(14 * k * std::sin(M3::PI * f));
     d.pitch = 36 * f - 18;
     if (f < 1) return;
     d.hopping = false;
@@ -406,7 +405,7 @@ void PoseWings(const Boss& b, const LionData& d, bool flies) {
     const bool swoops = b.act == Diving && b.actT >= WIND_UP;
     float open = flies ? 1 : 0;
     if (swoops) open = 0.55f;
-    if (b.act == Waking && b.actT < 1.6f) open = Clamp01(b.actT - 0.6f);
+    if (b.act == Waking && b.actT < 1.6f) open = M3::Clamp01(b.actT - 0.6f);
     const float lift = flies ? 42 * (swoops ? -0.6f : std::sin(d.flap)) + 8 : 58;
     d.wingL->SetLocalRotation(Slerp(LionRig::WingFoldL(), EulerDegrees(0, 6, -lift), open));
     d.wingR->SetLocalRotation(Slerp(LionRig::WingFoldR(), EulerDegrees(0, -6, lift), open));

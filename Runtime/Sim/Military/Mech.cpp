@@ -110,7 +110,7 @@ Vec3 LandingPlace(const Sim& sim) {
     float most = -1e9f;
     for (int i = 0; i < net.Count(); i++) {
         if (!net.cross[i]) continue;
-        const float score = 20 * R::Value() - std::abs(GroundDistance(net[i], sim.M.pos) - 90);
+        const float score = 20 * R::Value() - std::abs(M3::GroundDistance(net[i], sim.M.pos) - 90);
         if (score > most) {
             most = score;
             best = i;
@@ -289,7 +289,7 @@ void Jump(Sim& sim, Boss& b, float dt) {
     }
     const float u = M3::Clamp(circle->t / circle->dur, 0, 1);
     b.pos = glm::mix(b.from, b.to, M3::Clamp(Ease::InOutS(u), 0, 1));
-    if (GroundDistance(b.from, b.to) > 1) b.heading = Toward(b.from, b.to);
+    if (M3::GroundDistance(b.from, b.to) > 1) b.heading = Toward(b.from, b.to);
     b.root->SetPose(b.pos + Vec3(0, std::sin(M3::PI * u) * 55 * b.scale, 0), Yaw(b.heading));
     SetHips(b, HIPS);
     for (int i = 0; i < 2; i++) {
@@ -385,7 +385,7 @@ void Laser(Sim& sim, Boss& b, const Vec3& chest, float dt) {
 void Update(Sim& sim, Boss& b, float dt) {
     if (b.act == Falling) return Fall(sim, b, dt);
     if (b.act == Jumping) return Jump(sim, b, dt);
-    const float dist = GroundDistance(b.pos, sim.M.pos), angle = Toward(b.pos, sim.M.pos);
+    const float dist = M3::GroundDistance(b.pos, sim.M.pos), angle = Toward(b.pos, sim.M.pos);
     if (b.act == Walking)
         Walk(sim, b, dist, angle, dt);
     else

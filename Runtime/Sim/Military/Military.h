@@ -31,8 +31,7 @@ bool UpdateGroundWreck(Sim& sim, Unit& u, const UnitStep& step);
 bool UpdateAirWreck(Sim& sim, Unit& u, const UnitStep& step);
 void UpdatePendingRockets(Sim& sim, const UnitStep& step);
 
-// Seen from above: how far apart, and the heading from one to the other.
-float GroundDistance(const Vec3& a, const Vec3& b);
+// The heading from one to the other, seen from above.
 float Toward(const Vec3& from, const Vec3& to);
 // A random offset within a box of that size around the origin. Three draws.
 Vec3 Scatter(const Vec3& size);

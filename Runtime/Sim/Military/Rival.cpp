@@ -33,7 +33,6 @@ using Tail = std::vector<NodeRef>;
 float SizeOf(const Boss& b) { return b.part.at("body")->LocalScale().x; }
 float Reach(const Sim& sim, const Boss& b) { return 14 * SizeOf(b) + 8 * sim.M.S; }
 float Room(const Sim& sim, const Boss& b) { return 9 * SizeOf(b) + 8 * sim.M.S; }
-float Clamp01(float x) { return M3::Clamp(x, 0, 1); }
 
 // --- Model
 
@@ -189,14 +188,14 @@ struct Arms {
 void PoseSwipe(Arms& arms, int blow, float t) {
     float shoulder, twist;
     if (t < 0.25f) {
-        shoulder = -40 - 110 * Clamp01(Ease::OutC(4 * t));
+        shoulder = -40 - 110 * M3::Clamp01(Ease::OutC(4 * t));
         twist = -0.25f * Ease::OutC(4 * t);
     } else if (t < 0.4f) {
         const float u = (t - 0.25f) / 0.15f;
-        shoulder = -150 + 135 * Clamp01(Ease::InQ(u));
-        twist = 0.55f * Clamp01(u) - 0.25f;
+        shoulder = -150 + 135 * M3::Clamp01(Ease::InQ(u));
+        twist = 0.55f * M3::Clamp01(u) - 0.25f;
     } else {
-        const float u = Clamp01((t - 0.4f) / 0.2f);
+        const float u = M3::Clamp01((t - 0.4f) / 0.2f);
         shoulder = -15 - 25 * u;
         twist = 0.3f - 0.3f * u;
     }
@@ -210,16 +209,16 @@ void PoseSmash(Arms& arms, float t) {
     float shoulder, elbow = -15;
     if (t < 0.42f) {
         const float u = Ease::OutC(t / 0.42f);
-        shoulder = -40 - 125 * Clamp01(u);
+        shoulder = -40 - 125 * M3::Clamp01(u);
         arms.pitch = -0.2f * u;
         elbow = -30;
     } else if (t < 0.52f) {
         const float u = (t - 0.42f) / 0.1f;
-        shoulder = -165 + 160 * Clamp01(Ease::InC(u));
-        arms.pitch = 0.55f * Clamp01(u) - 0.2f;
+        shoulder = -165 + 160 * M3::Clamp01(Ease::InC(u));
+        arms.pitch = 0.55f * M3::Clamp01(u) - 0.2f;
     } else {
-        shoulder = -5 - 35 * Clamp01((t - 0.65f) / 0.3f);
-        arms.pitch = 0.35f - 0.35f * Clamp01((t - 0.6f) / 0.35f);
+        shoulder = -5 - 35 * M3::Clamp01((t - 0.65f) / 0.3f);
+        arms.pitch = 0.35f - 0.35f * M3::Clamp01((t - 0.6f) / 0.35f);
     }
     arms.shoulder = {shoulder, shoulder};
     arms.elbow = {elbow, elbow};
@@ -262,7 +261,7 @@ void Breathe(Sim& sim, Boss& b, const Vec3& ahead, float dt) {
     const Vec3 dir = Normalized(b.aim - mouth);
     Vec3 end = mouth + 150.0f * dir;
     const bool lands = end.y < 0;
-    if (lands) end = glm::mix(mouth, end, Clamp01(mouth.y / std::max(0.01f, mouth.y - end.y)));
+    if (lands) end = glm::mix(mouth, end, M3::Clamp01(mouth.y / std::max(0.01f, mouth.y - end.y)));
     EffectState::BreathFx& flame = *sim.rivalFx;
     flame.asked = true;
     flame.end = end;
@@ -299,7 +298,7 @@ void StartCharge(Sim& sim, Boss& b, float dist) {
 
 void StrikeInPassing(Sim& sim, Boss& b, float s) {
     const Vec3 k = sim.M.pos, chest = sim.ToWorld(0, 18, 3);
-    if (b.burst || !Engaged(sim) || GroundDistance(b.pos, k) >= 7 * s + KaijuPad(sim)) return;
+    if (b.burst || !Engaged(sim) || M3::GroundDistance(b.pos, k) >= 7 * s + KaijuPad(sim)) return;
     b.burst = 1;
     sim.Hurt(16, b.pos + Vec3(0, 10 * s, 0));
     sim.CamJolt(2, chest);
@@ -312,7 +311,7 @@ void StrikeInPassing(Sim& sim, Boss& b, float s) {
 void Charge(Sim& sim, Boss& b, float dt) {
     const float s = SizeOf(b);
     b.actT += dt;
-    if (GroundDistance(b.from, b.to) > 1) b.heading = Toward(b.from, b.to);
+    if (M3::GroundDistance(b.from, b.to) > 1) b.heading = Toward(b.from, b.to);
     const float w = UpdateRoar(b, dt);
     Turn(b, "neck", M3::EulerXYZ(-0.4f - 0.5f * w + 0.3f * (1 - w), 0, 0));
     Turn(b, "head", M3::EulerXYZ(0.15f * (1 - w) - 0.3f * w, 0, 0));
@@ -326,8 +325,8 @@ void Charge(Sim& sim, Boss& b, float dt) {
         sim.DustPuff(b.pos.x, 1, b.pos.z, vx, 3, vz, r, 2, Col::Hex("#8a8076"), 0.8f);
         return;
     }
-    const float f = Clamp01(2 * (b.actT - 1));
-    b.pos = glm::mix(b.from, b.to, Clamp01(0.6f * f + 0.4f * Ease::InQ(f)));
+    const float f = M3::Clamp01(2 * (b.actT - 1));
+    b.pos = glm::mix(b.from, b.to, M3::Clamp01(0.6f * f + 0.4f * Ease::InQ(f)));
     b.root->SetPose(b.pos, Yaw(b.heading) * Pitch(10));
     b.walkPh += 9 * dt;
     b.crushT -= dt;
@@ -423,7 +422,7 @@ void Walk(Sim& sim, Boss& b, float move, float dt) {
 
 void Update(Sim& sim, Boss& b, float dt) {
     const float reach = Reach(sim, b);
-    const float dist = GroundDistance(b.pos, sim.M.pos), want = Toward(b.pos, sim.M.pos);
+    const float dist = M3::GroundDistance(b.pos, sim.M.pos), want = Toward(b.pos, sim.M.pos);
     Vec3 ahead = Forward(b.heading);
     float move = 0, agility = 1;
     if (b.act == Walking) {

@@ -69,7 +69,6 @@ bool Advance(Sim& sim, Shot& shot, const Vec3& goal, float dt) {
 
 }  // namespace
 
-float GroundDistance(const Vec3& a, const Vec3& b) { return M3::Hypot(a.x - b.x, a.z - b.z); }
 float Toward(const Vec3& from, const Vec3& to) { return std::atan2(to.x - from.x, to.z - from.z); }
 
 Vec3 Scatter(const Vec3& size) {

@@ -27,7 +27,7 @@ bool EnterByRoad(Sim& sim, Unit& u) {
     static std::vector<int> ways;
     ways.clear();
     for (int i = 0; i < net.Count(); i++) {
-        const float d = GroundDistance(net[i], sim.M.pos);
+        const float d = M3::GroundDistance(net[i], sim.M.pos);
         if (endless ? d >= 300 && d <= 420 && !net.links[i].empty() : d > 110 && net.rim[i]) ways.push_back(i);
     }
     if (ways.empty()) return false;
@@ -68,7 +68,7 @@ Vec3 LandingSpotFor(Sim& sim, const Vec3& from, float angle) {
     Vec3 best = Around(sim, angle, 95, 0);
     float least = std::numeric_limits<float>::max();
     for (const Vec3& spot : spots) {
-        const float d = GroundDistance(spot, sim.M.pos), way = GroundDistance(spot, from);
+        const float d = M3::GroundDistance(spot, sim.M.pos), way = M3::GroundDistance(spot, from);
         if (d >= 70 && d <= 120 && way < least) {
             best = spot;
             least = way;
@@ -76,7 +76,7 @@ Vec3 LandingSpotFor(Sim& sim, const Vec3& from, float angle) {
     }
     if (afloat && least == std::numeric_limits<float>::max())
         for (const Vec3& spot : spots) {
-            const float off = std::abs(GroundDistance(spot, sim.M.pos) - 95);
+            const float off = std::abs(M3::GroundDistance(spot, sim.M.pos) - 95);
             if (off < least) {
                 best = spot;
                 least = off;
@@ -123,7 +123,7 @@ bool Open(Sim& sim, float x, float z) {
 
 void PickNext(Sim& sim, Unit& u) {
     const int next = sim.city.net->Next(
-        u.toN, u.fromN, [&](const Vec3& node) { return GroundDistance(node, sim.M.pos); }, 30);
+        u.toN, u.fromN, [&](const Vec3& node) { return M3::GroundDistance(node, sim.M.pos); }, 30);
     u.fromN = u.toN;
     u.toN = next;
 }

@@ -101,7 +101,7 @@ void Build(Sim& sim, Boss& b) {
     float most = -1;
     for (float s = 0; s < RAIL_LENGTH; s += 20) {  // from the far side
         Vec3 dir;
-        const float d = GroundDistance(RailPoint(s, dir), sim.M.pos);
+        const float d = M3::GroundDistance(RailPoint(s, dir), sim.M.pos);
         if (d <= most) continue;
         most = d;
         b.walkPh = s;
@@ -148,7 +148,7 @@ void FireCar(Sim& sim, const Boss& b, Car& car, const Vec3& chest) {
         const Vec3 target(sim.M.pos.x + sim.M.vel.x, sim.M.vel.y, sim.M.pos.z + sim.M.vel.z);
         sim.FireShot("bomb", muzzle, {}, 0, 10, 7, 14, 8, 0, Lob(muzzle, target, SPEED));
         sim.Sfx("cannon", 1, muzzle);
-        TeleCircle(sim, target, 12, std::max(GroundDistance(muzzle, target) / SPEED, 0.6f), 0);
+        TeleCircle(sim, target, 12, std::max(M3::GroundDistance(muzzle, target) / SPEED, 0.6f), 0);
     }
 }
 
@@ -188,9 +188,9 @@ void Update(Sim& sim, Boss& b, float dt) {
     const Cars& cars = CarsOf(b);
     const float S = sim.M.S;
     const Vec3 bumper = b.pos + (4 * S + 12) * Forward(b.heading);
-    const bool blocked = GroundDistance(bumper, sim.M.pos) < 7 * S + 8;
+    const bool blocked = M3::GroundDistance(bumper, sim.M.pos) < 7 * S + 8;
     float nearest = 1e9f;
-    for (const Car& car : cars) nearest = std::min(nearest, GroundDistance(car.t->Position(), sim.M.pos));
+    for (const Car& car : cars) nearest = std::min(nearest, M3::GroundDistance(car.t->Position(), sim.M.pos));
 
     if (b.act == Running && nearest < 160 && Engaged(sim)) {
         b.cdE -= dt;

@@ -30,7 +30,7 @@ bool Crowded(const Sim& sim, const Unit& u) {
     return std::any_of(sim.units.begin(), sim.units.end(), [&](const auto& other) {
         if (other->id >= u.id || !other->alive || !Drives(*other)) return false;
         const float room = u.type == UType::Police && other->type == UType::Police ? 5 : 8;
-        return GroundDistance(at, other->mesh->Position()) < room;
+        return M3::GroundDistance(at, other->mesh->Position()) < room;
     });
 }
 
@@ -184,7 +184,7 @@ void BulletSpark(Sim& sim, const Vec3& at) {
 }
 
 bool UpdateCar(Sim& sim, Unit& u, const UnitStep& step) {
-    const float d = GroundDistance(u.pos, sim.M.pos);
+    const float d = M3::GroundDistance(u.pos, sim.M.pos);
     if (d < u.def.range) u.engaged = true;
     if (d > u.def.range + 16) u.engaged = false;
 

@@ -69,7 +69,7 @@ TEST_F(Military, JetsHitWhoStandsStill) {
             for (const Shot& shot : sim.shots)
                 if (shot.kind == "bomb" && shot.pos.y + shot.vel.y * DT < 1) {
                     bombs++;
-                    near += GroundDistance(shot.pos, sim.M.pos) < 40;
+                    near += M3::GroundDistance(shot.pos, sim.M.pos) < 40;
                 }
         });
     }
@@ -87,7 +87,7 @@ TEST_F(Military, CarsDontStandInsideEachOther) {
         frames++;
         for (const auto& a : sim.units)
             for (const auto& b : sim.units)
-                inside += a->id < b->id && GroundDistance(a->mesh->Position(), b->mesh->Position()) < 3;
+                inside += a->id < b->id && M3::GroundDistance(a->mesh->Position(), b->mesh->Position()) < 3;
     });
     EXPECT_EQ(sim.units.size(), 12u);
     EXPECT_LT(inside, frames / 2);

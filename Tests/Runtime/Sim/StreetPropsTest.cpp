@@ -33,7 +33,6 @@ protected:
     static Prop& First(PKind k) {
         return **std::ranges::find_if(S().props, [&](const auto& p) { return p->k == k && p->st == PSt::ok; });
     }
-    static float Flat(const Vec3& a, const Vec3& b) { return M3::Hypot(a.x - b.x, a.z - b.z); }
     // Seconds until `done`, or `most`.
     template <class Done>
     static float Until(float most, Done&& done) {
@@ -77,7 +76,7 @@ TEST_F(StreetProps, StandWhereTheyBelong) {
             if (p->chunk) ASSERT_FALSE(GetsPitch(*p->chunk->bld, city.def.theme.get()));
             if (!HasEngine(p->k) || p->drive || p->rail) continue;
             for (const Vec3& green : city.greens) ASSERT_GE(M3::Hypot(p->pos.x - green.x, p->pos.z - green.y), green.z);
-            for (const Prop* other : parked) ASSERT_GT(Flat(p->pos, other->pos), 1.9f);
+            for (const Prop* other : parked) ASSERT_GT(M3::GroundDistance(p->pos, other->pos), 1.9f);
             if (!city.def.endless) parked.push_back(p.get());
         }
         EXPECT_GE(count, c.least);
@@ -169,7 +168,7 @@ TEST_F(StreetProps, TrafficKeepsOffTheGreenAndFleesTheKaiju) {
     S().M.pos = {0, 0, 0};
     Until(10, [] { return false; });
     for (const Prop* p : S().drivers)
-        if (p->st == PSt::ok) EXPECT_GT(Flat(p->pos, S().M.pos), 100);
+        if (p->st == PSt::ok) EXPECT_GT(M3::GroundDistance(p->pos, S().M.pos), 100);
 }
 
 TEST_F(StreetProps, FallWithWhatCarriedThem) {
