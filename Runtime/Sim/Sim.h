@@ -116,7 +116,7 @@ public:
     static void SetSmoke(int k, bool save);
     // Input.
     void PollInput();
-    void DragBy(const Vec2& d, const Vec2& pos);
+    void DragBy(const Vec2& d);
     void UpdateHudState(float dt);
     // Camera.
     void UpdateCamera(float dt);

@@ -211,7 +211,7 @@ static void MoveCamera(Hud& hud, TouchView::Ptr& ptr, Vec2 pos, bool ended, bool
     ptr.last = pos;
     if (way != Vec2(0) && !cancelled) {
         sim.input.dragMoved = ptr.moved;
-        sim.DragBy(way, pos);
+        sim.DragBy(way);
         ptr.moved = sim.input.dragMoved;
     }
     if (ended && !cancelled && sim.G.state == GS::Play && ptr.moved <= TAP) sim.QueueAct(Act::Smash);

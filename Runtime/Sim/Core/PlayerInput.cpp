@@ -64,7 +64,7 @@ void Sim::Confirm() {
     }
 }
 
-void Sim::DragBy(const Vec2& d, const Vec2&) {
+void Sim::DragBy(const Vec2& d) {
     constexpr float TAP = 6;  // a shorter drag is a tap, and turns nothing
     const float k = pxToCss > 0 ? pxToCss : 390 / std::max(200.0f, static_cast<float>(Screen::Height));
     input.dragMoved += (std::abs(d.x) + std::abs(d.y)) * k;

@@ -175,9 +175,9 @@ TEST_F(Runs, DragAndWheelMoveTheView) {
     S().pxToCss = 1;
     const float yaw = S().cam.yaw;
     S().input.dragMoved = 0;
-    S().DragBy({6, 0}, {0, 0});  // a tap
+    S().DragBy({6, 0});  // a tap
     EXPECT_EQ(S().cam.yaw, yaw);
-    S().DragBy({100, -1000}, {0, 0});
+    S().DragBy({100, -1000});
     EXPECT_FLOAT_EQ(S().cam.yaw, yaw + 0.6f);
     EXPECT_FLOAT_EQ(S().cam.pitch, 1.15f);
     game.Seconds(2);  // until the title has gone
