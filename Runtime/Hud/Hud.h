@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "Engine/Texture.h"
+#include "Runtime/Duels/DuelRec.h"
 #include "Runtime/Hud/Cards/EndView.h"
 #include "Runtime/Hud/Cards/GoalLine.h"
 #include "Runtime/Hud/Cards/MomentView.h"
@@ -199,64 +200,129 @@ public:
     void ArmDuelMoments();
     void UpdateDuelMoments(float udt);
     void ShowPromotion(int league);
-    void FitPromotion();
-    static void MapDuel();  // into a duel
-    void DuelToMap();       // and home
+    // Into a duel, through its lobby: against that run if it still counts, or else one that the game finds.
+    static void MapDuel(const RunRef& named = {});
+    void DuelToMap();  // and home
     void LeaveDuel();
 
-    // --- The menu: title, map, hub and what opens from them
-    void BuildTitle();
-    void BuildMap();
-    void BuildSkins();
-    void BuildUpgrades();
-    void BuildHub();
-    void BuildLobby();
-    void BuildCalendar();
+    // --- Cards of the menu, at any size and shape of the window
+    // Covers the screen with the dark veil. Its child "safe" keeps to the safe area and has at least `least` units:
+    // where there is less room it is scaled down as a whole.
+    Rect& Screen(const char* name, bool takesTaps, Vec2 least = {750, 390});
+    // A panel in the middle, above a veil that takes all taps. Answers the panel; its parent is the card.
+    Rect& Modal(const char* name, float veil, Vec2 size);
 
+    // --- Title screen, and the keys of the menu
+    void BuildTitle();
     void ShowTitleScreen(bool on);
     void UpdateTitleScreen();
+    void TitlePlay();
     void UpdateTitleKeys();
     void MenuGo();  // Enter outside play
+    void Play(int p);
 
-    void ShowMap(bool on);
-    void CloseMap();
-    void UpdateMap();
-    void LayoutMap(bool portrait);
-    const char* MapAmbience() const;
-    void MapSettings();
-    void EndShow();
-    void BeginDissolve();  // from a won run to the map
-    void UpdateDissolve();
-    void RivalBack();
-
+    // --- The city that the menu is about
     void Pick(int d);
     void ShowPick();
     void UpdatePreview(bool onTitle);
 
+    // --- Frozen frames, behind which one scene follows another
+    TextureRef GrabGameFrame();  // the city, without the interface
+    void ShowFrame(const TextureRef& frame);
+    void ShowCarry(bool hold);
+    void BeginDissolve();  // from a won run to the map
+    void UpdateDissolve();
+
+    // --- The campaign map
+    void BuildMap();
+    void ShowMap(bool on);
+    void CloseMap();
+    void UpdateMap();
+    void RefreshMap();
+    void LayoutMap(bool portrait);
+    const char* MapAmbience() const;
+    void MapSettings();
+    void MapHome();
+    void MapTap(int p);
+    void MapEnter();
+    void MapGo();  // into the chosen town
+    void MapStep(int d);
+    void TurnPage(int d);
+    int PageTown(int region) const;  // that a page chooses first
+    void BoardsChanged();
+
+    void MapDrag(Vec2 pixels);
+    void MapDragEnd(Vec2 pixels);
+    void MapZoom(float factor);
+    void MapPinch();
+    void BeginDive(int p);
+    void UpdateDive();
+
+    // --- What the map celebrates
+    void BeginShow(const Celebration& c);
+    void UpdateShow();
+    void EndShow();
+    static bool DuelUnlockPending();
+    void BeginRivalShow();
+    void UpdateRivalShow();
+    void RivalShakeCam();
+    void EndRivalShow(bool toTown);
+    void RivalBack();
+    void UpdateFx();
+    static float Punch(float u, float from);  // the scale of what slams in, `u` seconds ago
+
+    // --- The hub, and what pops up on it
+    void BuildHub();
     void ShowHub(bool on);
     void UpdateHub();
+    void RefreshHub();
+    bool HubPopUp() const;    // one is up
+    bool HubCovered() const;  // a full card hides the hub
+    static void HubSeen(const char* part, bool shown);
+    static RunRef HubRival();  // that the next duel is against, or none
+    bool NotifyAskForCrate();  // offers a reminder; false when there is nothing to remind of
+    static bool CrateOpening(std::string& name, std::string& left, int& minutes);
+    void MaybeLeftPrize();
+    void MaybeLeftNote();
+    void BuildCalendar();
     void ShowCalendar(bool on);
+    void MaybeCalendar();
+
+    // --- Crates, quests, season pass
+    void BuildChestTray(Rect& tray);
+    void UpdateChestTray();
     void RefreshChestSheet();
     void ShowReveal(const ChestContents& contents, const std::string& kicker);
-
-    void ShowSkins(bool on, bool upgrades);
-    void RefreshSkins(bool onTitle);
-    void UpdateUpgrades();
-    void UpdateAddOnsTab();
-    void UpdateGearShowUi();
-    void ShowGemShop(bool on, int tab, const std::string& from);
-    void UpdateGemShop();
-
     void ShowQuests(bool on);
     void UpdateQuests();
     void ShowPass(bool on);
     void UpdatePass();
+    void MaybeSeasonCard();
 
+    // --- The kaiju's panel: upgrades, add-ons, skins; what gems buy
+    void BuildSkins();
+    void BuildUpgrades();
+    void ShowSkins(bool on, bool upgrades = true);
+    void SkinStep(int d);
+    void SkinWear();
+    void RefreshSkins(bool onTitle);
+    void UpdateUpgrades();
+    void UpdateAddOnsTab();
+    static std::string AddOnEffect(AddOn a, int level);
+    void UpdateGearShowUi();
+    void ShowGemShop(bool on, int tab, const std::string& from);
+    void UpdateGemShop();
+
+    // --- Lobby and leagues
+    void BuildLobby();
     void ShowLobby(bool on);
+    void RefreshLobby();
     void LobbyHome();
     void LobbyPick(int slot);
     void ShowLadder(bool on);
     bool LadderOpen() const;
+    void MaybeFirstReach();
+    void MaybeLadder();
 
 private:
     void Build();
@@ -264,6 +330,7 @@ private:
     void UpdateCover();
     void ShowScreens();
     void ShowWinNext();
+    void FitCards();
 };
 
 }  // namespace vantorel

@@ -128,14 +128,8 @@ static std::vector<std::string> PromotionLines(int lg, int slotOpened, const Ski
 
 static void BuildPromotion(Hud& hud) {
     using K = HudKit;
-    hud.promoCard = &Rect::Make("promotion", *hud.root);
-    hud.promoCard->Stretch();
-    Rect& veil = Rect::Make("veil", *hud.promoCard);
-    veil.Stretch();
-    K::Img(veil, K::white, K::Fade(K::VeilC, 0.88f), false, true);
-    Rect& panel = Rect::Make("panel", *hud.promoCard).Place(K::MID, K::MID, {0, 0}, {450, 316});
-    K::Img(panel, K::plate, K::White, true);
-    K::Fill(panel);
+    Rect& panel = hud.Modal("promotion", 0.88f, {450, 316});
+    hud.promoCard = panel.Parent();
     K::Icon(panel, K::Ic::Podium, 58, K::Breath, K::TL, {54, -62}, false);
     auto text = [&](const char* name, Vec2 pos, Vec2 size, const FontRef& font, float em) -> Label& {
         return Hud::Shrinking(K::Txt(Rect::Make(name, panel).Place(K::TL, K::TL, pos, size), font, em, K::Ink),
@@ -152,9 +146,7 @@ static void BuildPromotion(Hud& hud) {
     hud.tPrLines->lineSpacing = 10;
     Button& great = hud.Btn(panel, L::T("Great"), K::BR, {-22, 18}, {120, 42}, hud.fBlack, 18, 6,
                             [&hud] { hud.promoCard->active = false; });
-    great.rect.Get<ImageGraphic>()->sprite = K::solid;
-    great.rect.Get<ImageGraphic>()->color = K::Breath;
-    K::LabelOf(great)->color = K::OnBreath;
+    K::Primary(great);
 }
 
 void Hud::ShowPromotion(int league) {
@@ -165,19 +157,11 @@ void Hud::ShowPromotion(int league) {
     tPrLines->text.clear();
     for (const std::string& line : PromotionLines(league, dePromoSlot, o.earnedWay, o.first))
         tPrLines->text += (tPrLines->text.empty() ? "" : "\n") + line;
-    FitPromotion();
     promoCard->SetLast();
     promoCard->active = true;
     sim.Sfx("unlock", 0.9f);
     sim.Roar(0.8f, 1.05f);
     Haptics::Impact(0.7f);
-}
-
-void Hud::FitPromotion() {
-    if (!promoCard) return;
-    Rect& panel = *promoCard->Child("panel");
-    panel.position = ((safeMin + safeMax) / 2.0f - 0.5f) * canvas.Size();
-    panel.scale = Vec2(std::min(1.0f, (safeUnits.x - 24) / panel.size.x));
 }
 
 }  // namespace vantorel

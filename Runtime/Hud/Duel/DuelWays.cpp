@@ -141,10 +141,11 @@ void Hud::LeaveDuel() {
     DuelToMap();
 }
 
-// Against one of the game's own runs, or else an earlier one of the player's.
-void Hud::MapDuel() {
+// Without a named rival against one of the game's own runs, or else an earlier one of the player's.
+void Hud::MapDuel(const RunRef& named) {
     TitleSeen = true;
     Duel::LastRunAtStart = nullptr;
+    if (Duel::SameRules(named.get())) return DuelLevel::LoadDuel(named->seed, named, nullptr, true);
     if (const RunRef rival = Duel::PickRival(Duel::Bundled()))
         return DuelLevel::LoadDuel(rival->seed, rival, nullptr, true);
     const int seed = Duel::DistrictFor(static_cast<int>(Duel::Own(-1).size() % City::Regions().size()));

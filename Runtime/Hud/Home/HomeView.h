@@ -1,6 +1,7 @@
-// What is open in the menu, and the city that it is about. One plain page stands for title, map and hub.
+// What is open in the menu, and the city that it is about. What a screen alone needs is in its own record.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -11,9 +12,30 @@ namespace vantorel {
 struct SkinDef;
 
 struct HomeView {
+    // One for each screen, made by it; its header is in the folder of its source file.
+    std::shared_ptr<struct TitleScreen> titleScreen;
+    std::shared_ptr<struct Dissolve> frozen;
+    std::shared_ptr<struct MapScreen> map;
+    std::shared_ptr<struct MapShow> show;
+    std::shared_ptr<struct RivalShow> rivalShow;
+    std::shared_ptr<struct MapFx> mapFx;
+    std::shared_ptr<struct HubScreen> hubScreen;
+    std::shared_ptr<struct CalendarCard> calendar;
+    std::shared_ptr<struct CrateCards> crates;
+    std::shared_ptr<struct QuestCard> quests;
+    std::shared_ptr<struct PassCards> pass;
+    std::shared_ptr<struct KaijuPanel> kaiju;
+    std::shared_ptr<struct GemShop> gems;
+    std::shared_ptr<struct GearShow> gearCard;
+    std::shared_ptr<struct LobbyScreen> lobby;
+    std::shared_ptr<struct LadderScreen> ladder;
+
     bool titleOn = false, mapOpen = false, hubOpen = false, lobbyOpen = false, skinOpen = false;
     bool calOpen = false, gsOn = false, showOn = false, rshowOn = false;
-    int lobPickSlot = -1, diving = -1, dissolveStage = 0;
+    int lobPickSlot = -1;   // whose add-on is being chosen in the lobby
+    int diving = -1;        // the pick into which the map's camera dives
+    int dissolveStage = 0;  // 0 none, 1 grabbed, 2 fading, 3 held
+    float dissolveA = 0;    // 1 while the frozen frame covers everything
 
     // Cards that the back action closes. Some are built when they are first shown.
     Rect *reveal = nullptr, *notifyCard = nullptr, *promoCard = nullptr, *seasonCard = nullptr, *calCard = nullptr,
@@ -45,6 +67,9 @@ struct HomeView {
         const SkinDef* skin = nullptr;
     };
     inline static std::optional<Celebration> Celebrate;
+
+    // What opens as soon as the hub does, after a duel's result asked for it.
+    inline static bool upgradeAfterHub = false, ladderAfterHub = false;
 };
 
 }  // namespace vantorel

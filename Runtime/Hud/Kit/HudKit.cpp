@@ -87,6 +87,13 @@ Label& HudKit::Txt(Rect& r, const FontRef& font, float size, const Color& c, std
     return label;
 }
 
+Label& HudKit::TxtAt(Rect& parent, const char* name, Vec2 anchor, Vec2 pos, Vec2 size, const FontRef& font, float em,
+                     const Color& c, std::string s, float spacing, bool upper, bool wrap) {
+    const auto align = static_cast<Align>(3 * static_cast<int>(2 - 2 * anchor.y) + static_cast<int>(2 * anchor.x));
+    Rect& r = Rect::Make(name, parent).Place(anchor, anchor, pos, size);
+    return Txt(r, font, em, c, std::move(s), align, spacing, upper, wrap);
+}
+
 Label& HudKit::Typed(Rect& r, float size, const Color& c, std::string s, Align align, float spacing, bool upper) const {
     Label& label = Txt(r, fType, size, c, std::move(s), align, spacing, upper);
     label.material = matType;
@@ -162,7 +169,7 @@ Label& HudKit::Lab(Rect& parent, std::string s, Vec2 anchor, Vec2 pos, float w, 
     return Fit(Txt(r, fType, size, Kick, std::move(s), align, 6, true), 0.7f);
 }
 
-Rect& HudKit::Card(const char* name, Rect*& inner) {
+Rect& HudKit::Veiled(const char* name, bool takesTaps) {
     if (!veilH) {
         veilH = Veil(VeilC, false, VeilH);
         veilV = Veil(VeilC, true, VeilV);
@@ -171,10 +178,14 @@ Rect& HudKit::Card(const char* name, Rect*& inner) {
     card.Stretch();
     Rect& shade = Rect::Make("shade", card);
     shade.Stretch();
-    veils.push_back(&Img(shade, veilH, White, false, true));
-    Rect& safe = Rect::Make("safe", card);
-    safe.Stretch();
-    inner = &Column(safe, "card", 9);
+    veils.push_back(&Img(shade, veilH, White, false, takesTaps));
+    Rect::Make("safe", card).Stretch();
+    return card;
+}
+
+Rect& HudKit::Card(const char* name, Rect*& inner) {
+    Rect& card = Veiled(name, true);
+    inner = &Column(*card.Child("safe"), "card", 9);
     return card;
 }
 
@@ -200,18 +211,21 @@ Label* HudKit::LabelOf(const Button& b) {
     return t ? t->Get<Label>() : nullptr;
 }
 
-// A solid plate in the colour of what the player should press.
-static void MakePrimary(const Button& b) {
+static void Dress(const Button& b, const SpriteRef& sprite, const Color& color, const Color& text) {
     auto* image = b.rect.Get<ImageGraphic>();
-    image->sprite = HudKit::solid;
-    image->color = HudKit::Breath;
-    HudKit::LabelOf(b)->color = HudKit::OnBreath;
+    image->sprite = sprite;
+    image->color = color;
+    if (Label* label = HudKit::LabelOf(b)) label->color = text;
 }
+
+void HudKit::Primary(const Button& b, const Color& plateColor, const Color& text) { Dress(b, solid, plateColor, text); }
+
+void HudKit::Plain(const Button& b, const Color& text) { Dress(b, plate, White, text); }
 
 Button& HudKit::Go(Rect& column, const std::string& label, Action onClick) const {
     const float width = 14 * static_cast<float>(Unicode::Utf16Length(label)) + 52;
     Button& b = Btn(Box(column, "go", 46), label, TL, {0, 0}, {width, 46}, fBlack, 23, 8, std::move(onClick));
-    MakePrimary(b);
+    Primary(b);
     return b;
 }
 
@@ -220,7 +234,7 @@ Label& HudKit::MenuBtn(Rect& column, const std::string& label, bool primary, Act
                     8, std::move(onClick));
     b.rect.Stretch();
     LabelOf(b)->color = Ink;
-    if (primary) MakePrimary(b);
+    if (primary) Primary(b);
     return *LabelOf(b);
 }
 
@@ -243,7 +257,7 @@ HudKit::RowButton HudKit::RowBtn(Rect& row, const std::string& label, bool prima
     Button& b =
         Btn(row, label, TL, {0, 0}, {100, 46}, primary ? fBlack : fXBold, primary ? 23 : 17, 8, std::move(onClick));
     LabelOf(b)->color = Ink;
-    if (primary) MakePrimary(b);
+    if (primary) Primary(b);
     return {&b.rect, LabelOf(b)};
 }
 
@@ -303,6 +317,14 @@ Rect& HudKit::Badge(Rect& on, Label*& count) const {
     Rect& n = Rect::Make("n", badge).Place(MID, MID, {0, -0.5f}, {18, 18});
     count = &Txt(n, fBlack, 10, OnPlasma, "", Align::Center);
     return badge;
+}
+
+Rect& HudKit::Bar(Rect& parent, const char* name, Vec2 anchor, Vec2 pos, Vec2 size, const Color& c) {
+    Rect& track = Rect::Make(name, parent).Place(anchor, anchor, pos, size);
+    Img(track, white, Fade(Ink, 0.16f));
+    Rect& fill = Rect::Make("fill", track).Place({0, 0.5f}, {0, 0.5f}, {0, 0}, {0, size.y});
+    Img(fill, white, c);
+    return fill;
 }
 
 float HudKit::Tw(FillTw& w, float target, float dt) {

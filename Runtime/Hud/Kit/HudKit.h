@@ -40,7 +40,7 @@ public:
 
     // Made once for all levels. White, to be tinted, but for the plate.
     // clang-format off
-    inline static SpriteRef white, circle, ring, ringFat, tickRing, softDisc, softRect;
+    inline static SpriteRef white, circle, ring, ringMed, ringThick, ringFat, tickRing, softDisc, softRect;
     inline static SpriteRef plate;        // dark glass with a pale rim
     inline static SpriteRef solid, pill;  // rounded
     inline static SpriteRef starOn, starOff;
@@ -52,6 +52,9 @@ public:
     static ImageGraphic& Img(Rect& r, const SpriteRef& sprite, const Color& c, bool sliced = false, bool ray = false);
     static Label& Txt(Rect& r, const FontRef& font, float size, const Color& c, std::string s = {},
                       Align align = Align::TopLeft, float spacing = 0, bool upper = false, bool wrap = false);
+    // On a rectangle of its own, at a corner or side of its parent, and aligned to it.
+    static Label& TxtAt(Rect& parent, const char* name, Vec2 anchor, Vec2 pos, Vec2 size, const FontRef& font, float em,
+                        const Color& c, std::string s = {}, float spacing = 0, bool upper = false, bool wrap = false);
     Label& Typed(Rect& r, float size, const Color& c, std::string s = {}, Align align = Align::TopLeft,
                  float spacing = 0, bool upper = true) const;
     // Lets a translated text shrink down to that part of its size.
@@ -82,6 +85,7 @@ public:
                Align align = Align::TopLeft) const;
     // Covers the screen with a veil that takes all taps. Its content goes into `inner`, a column at the lower left.
     Rect& Card(const char* name, Rect*& inner);
+    Rect& Veiled(const char* name, bool takesTaps);  // the card alone, with its child "safe"
     SpriteRef veilH, veilV;
     std::vector<ImageGraphic*> veils;  // one or the other, as the screen lies or stands
     // A column that is higher than its room is scaled down as a whole.
@@ -92,6 +96,9 @@ public:
     Button& Btn(Rect& parent, const std::string& text, Vec2 anchor, Vec2 pos, Vec2 size, const FontRef& font, float fs,
                 float spacing, Action onClick) const;
     static Label* LabelOf(const Button& b);  // none on a button without text
+    // A solid plate in the colour of what the player should press, or glass again.
+    static void Primary(const Button& b, const Color& plateColor = Breath, const Color& text = OnBreath);
+    static void Plain(const Button& b, const Color& text = InkDim);
     Button& Go(Rect& column, const std::string& label, Action onClick) const;
     Label& MenuBtn(Rect& column, const std::string& label, bool primary, Action onClick) const;
     Button& TabBtn(Rect& parent, const std::string& label, Vec2 pos, float w, Action onClick) const;
@@ -114,6 +121,9 @@ public:
     };
     static IconPair Icon(Rect& parent, Ic ic, float size, const Color& c, Vec2 anchor, Vec2 pos, bool halo = true);
     Rect& Badge(Rect& on, Label*& count) const;
+
+    // A pale track; answers what fills it, whose width is the caller's.
+    static Rect& Bar(Rect& parent, const char* name, Vec2 anchor, Vec2 pos, Vec2 size, const Color& c = Breath);
 
     // --- Bars that glide to their value in 0.12 s ---
     struct FillTw {

@@ -121,6 +121,8 @@ void HudKit::MakeSprites() {
     white = Sprite::Make(Texture::White());
     circle = Disc(256, [](float r, float R) { return M3::Clamp01(R - r); });
     ring = Disc(256, [](float r, float R) { return M3::Clamp01(2.8f - std::abs(r - (R - 3))); });
+    ringMed = Disc(64, [](float r, float R) { return M3::Clamp01(2.2f - std::abs(r - (R - 3))); });
+    ringThick = Disc(64, [](float r, float R) { return M3::Clamp01(5.5f - std::abs(r - (R - 7))); });
     starOn = Star(64, false);
     starOff = Star(64, true);
 }

@@ -63,8 +63,7 @@ static void AfterTelemetry() {
 // The line of a lost daily run that is on the screen.
 static void BoardsChanged() {
     Hud* hud = Hud::live;
-    if (hud && hud->endCard->active && hud->sim.city.def.day >= 0)
-        hud->ShowEndPortal(Score::VantOf(hud->sim.G.damage));
+    if (hud && hud->endCard->active && hud->sim.city.def.day >= 0) hud->ShowEndPortal(Score::VantOf(hud->sim.G.damage));
 }
 
 static void StartServices() {
@@ -324,7 +323,7 @@ void Hud::FitScreens(bool portrait) {
     FitCard(*winInner, winBtns);
     FitCard(*pageInner, pageBtns);
     FitDuelEnd();
-    FitPromotion();
+    FitCards();
 
     trPlate->position = portrait ? Vec2(-10, -84) : Vec2(-54, -8);
     barsPlate->position = {0, portrait ? 226 : 8};

@@ -25,6 +25,13 @@ struct ShellView {
     PixelRect lastSafe;
     int lastWidth = 0, lastHeight = 0;
     Vec2 safeMin{0}, safeMax{1}, safeUnits{844, 390};
+    // Parts of the menu's cards that follow it, with the room they need; and panels in its middle.
+    struct SafePart {
+        RectRef area;
+        Vec2 least;
+    };
+    std::vector<SafePart> safeParts;
+    std::vector<RectRef> panels;
     static constexpr float MinSafeWide = 750;  // units that a lying screen has at least
 
     double backAt = -1;  // on Clock::Real

@@ -1,0 +1,54 @@
+// What the cards of the menu stand on, and how they keep to any window.
+#include <algorithm>
+
+#include "Runtime/Hud/Hud.h"
+
+namespace vantorel {
+
+// In the middle of the safe area, and as large as that is, or as much larger and scaled down as it needs room.
+static void FitPart(const ShellView& shell, const ShellView::SafePart& part) {
+    const Vec2 room = shell.safeUnits;
+    const float scale = std::min({1.0f, room.x / part.least.x, room.y / part.least.y});
+    Rect& area = *part.area;
+    area.anchorMin = area.anchorMax = (shell.safeMin + shell.safeMax) / 2.0f;
+    area.size = room / scale;
+    area.scale = Vec2(scale);
+}
+
+static void FitPanel(const ShellView& shell, Rect& panel) {
+    const Vec2 room = shell.safeUnits - Vec2(12, 6);
+    panel.anchorMin = panel.anchorMax = (shell.safeMin + shell.safeMax) / 2.0f;
+    panel.scale = Vec2(std::min({1.0f, room.x / panel.size.x, room.y / panel.size.y}));
+}
+
+void Hud::FitCards() {
+    for (const SafePart& part : safeParts)
+        if (part.area) FitPart(*this, part);
+    for (const RectRef& panel : panels)
+        if (panel) FitPanel(*this, *panel);
+}
+
+Rect& Hud::Screen(const char* name, bool takesTaps, Vec2 least) {
+    Rect& card = Veiled(name, takesTaps);
+    safeParts.push_back({RectRef(card.Child("safe")), least});
+    FitPart(*this, safeParts.back());
+    return card;
+}
+
+Rect& Hud::Modal(const char* name, float veil, Vec2 size) {
+    Rect& card = Rect::Make(name, *root);
+    card.Stretch();
+    Rect& dark = Rect::Make("veil", card);
+    dark.Stretch();
+    Img(dark, white, Fade(VeilC, veil), false, true);
+    Rect& panel = Rect::Make("panel", card).Place(MID, MID, {0, 0}, size);
+    Img(panel, plate, White, true);
+    Rect& fill = Rect::Make("fill", panel);
+    fill.Stretch({3, 3, 3, 3});
+    Img(fill, white, Fade(VeilC, 0.6f));
+    panels.push_back(RectRef(&panel));
+    FitPanel(*this, panel);
+    return panel;
+}
+
+}  // namespace vantorel
