@@ -1,0 +1,72 @@
+// The campaign map's interface: pins over the towns of one region, the card about the chosen one, and the day's city.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "Runtime/Hud/Cards/GoalLine.h"
+#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Map/MapWorld.h"
+
+namespace vantorel {
+
+class Hud;
+
+// Times are on the interface's clock.
+struct MapPin {
+    static constexpr float LONG_AGO = -9;
+    int pick;
+    bool cap;  // its region's capital
+    float d;   // the badge's diameter
+    float popT = LONG_AGO, shakeT = LONG_AGO;
+    std::array<float, 3> starPopT{LONG_AGO, LONG_AGO, LONG_AGO};
+
+    Rect *rt = nullptr, *badge = nullptr, *starsRT = nullptr, *lockIcon = nullptr;
+    ImageGraphic *ring = nullptr, *fill = nullptr, *halo = nullptr, *pulse = nullptr, *stem = nullptr;
+    Graphic* mark = nullptr;  // its number, or a capital's star
+    Label* name = nullptr;
+    std::array<ImageGraphic*, 3> stars{};
+};
+
+struct MapScreen {
+    std::unique_ptr<MapWorld> map3d;  // none until the map is first opened
+
+    int mapSel = 0;   // the chosen pick, a town or a daily city
+    int mapPage = 0;  // the region shown
+    bool popOpen = false, popGoalsOn = false;
+    float popInAt = 0;    // when it opened last
+    int pullOut = 0;      // frames until the close-up of the title screen is let go
+    float reviewAt = -1;  // when to ask for a review
+    bool mapPortrait = false;
+
+    // The pins fade as one (pinsRT->alpha), and so does what lies in the safe area (mapSafe->alpha).
+    Rect *mapCard = nullptr, *touch = nullptr, *pinsRT = nullptr, *mapSafe = nullptr, *mapArea = nullptr;
+    Label *tRegion = nullptr, *tRegionSub = nullptr, *tMapStars = nullptr;
+    ImageGraphic* mapStarIcon = nullptr;
+    Button *pagePrev = nullptr, *pageNext = nullptr, *mapDuelB = nullptr;
+    std::vector<ImageGraphic*> pageDots;
+    std::vector<MapPin> pins;  // by campaign city
+
+    // The card about the chosen pick.
+    static constexpr float PopW = 236;
+    Rect *pop = nullptr, *popStars = nullptr, *popGoalBox = nullptr, *popBtnRow = nullptr;
+    Label *tPopRegion = nullptr, *tPopName = nullptr, *tPopLock = nullptr, *tPopInfo = nullptr, *tPopBest = nullptr;
+    std::array<ImageGraphic*, 3> popStar{};
+    std::array<GoalLine, 3> popGoal{};
+    std::vector<HudKit::RowButton> popBtns;  // Play, Goals, Leaderboard
+
+    // The daily city of the region shown.
+    Rect *dailyRT = nullptr, *dailySun = nullptr, *dailyLock = nullptr;
+    ImageGraphic* dailyRing = nullptr;
+    Label *tDaily = nullptr, *tDailySub = nullptr;
+    int dailyMinute = -1;  // of the day that were left when it was written
+    float dailyPopT = MapPin::LONG_AGO, dailyShakeT = MapPin::LONG_AGO;
+
+    MapPin* PinOf(int pick) { return pick >= 0 && pick < static_cast<int>(pins.size()) ? &pins[pick] : nullptr; }
+};
+
+// A padlock of two pieces, "shackle" and "body".
+void Padlock(Rect& parent, Vec2 at, float k, const Color& c);
+
+}  // namespace vantorel
