@@ -42,6 +42,7 @@ void Sim::SkinView(bool on) {
         stand.skinHomeHeading = M.heading;
         M.pos = stand.skinStand = {M.pos.x, 0, 154};
         M.heading = 0;
+        M.wet = 0;  // or else it would drip for a while
     } else {
         M.pos = stand.skinHome;
         M.heading = stand.skinHomeHeading;
