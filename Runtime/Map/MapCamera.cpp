@@ -37,9 +37,7 @@ void MapWorld::Show(bool on, int toPage, int focusPick) {
         zoom = 1;
         pan = panZ = yaw = pitch = divePitch = 0;
         camSet = hold = false;
-        const MapSlot* slot = SlotOf(focusPick);
-        if (slot && Portrait() && Progress::RegionOf(focusPick) == page)
-            pan = (slot->a + slot->b) / 2 - Isles()[page].MidU();
+        LookAt(focusPick);
         PlaceKaiju();
         Active = this;
     } else {
@@ -63,6 +61,15 @@ void MapWorld::SetPage(int p) {
     Refresh(page);
 }
 
+void MapWorld::LookAt(int pick) {
+    const MapSlot* slot = SlotOf(pick);
+    const bool near = zoom < 1;
+    if (!slot || Progress::RegionOf(pick) != page || !(near || Portrait())) return;
+    pan = (slot->a + slot->b) / 2 - Isles()[page].MidU();
+    panZ = near ? slot->oz - Isles()[page].MidZ() : 0;
+    ClampPan();
+}
+
 void MapWorld::ClampPan() {
     const float most = 0.46f * Isles()[page].width;
     pan = std::clamp(pan, -most, most);
@@ -72,7 +79,7 @@ void MapWorld::ClampPan() {
 // --- The camera -----------------------------------------------------------------------------------------------------
 
 float MapWorld::FitDist(const MapIsle& isle, float aspect) {
-    const float across = aspect * HALF_VIEW;
+    const float across = std::min(aspect, 2.0f) * HALF_VIEW;  // wider screens show more of the sea
     const float deep = ((isle.south - isle.north) / 2 * SIN_PITCH + 10) / HALF_VIEW;
     return aspect < 1 ? std::max(1.15f * deep, 30 / across) : std::max(deep, (isle.width / 2 + 27) / across);
 }

@@ -42,6 +42,7 @@ public:
 
     void Show(bool on, int toPage = 0, int focusPick = -1);  // an upright screen begins at the pick given
     void SetPage(int p);                                     // the camera glides there
+    void LookAt(int pick);                                   // and to a town, where only a part of the isle is seen
     void Update(float dt);
     void ClampPan();  // after every drag
     void Snap() { camSet = false; }

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "Runtime/Hud/Cards/GoalLine.h"
@@ -38,7 +39,12 @@ struct MapScreen {
     float popInAt = 0;    // when it opened last
     int pullOut = 0;      // frames until the close-up of the title screen is let go
     float reviewAt = -1;  // when to ask for a review
-    bool mapPortrait = false;
+    std::string ambience;
+
+    // Under the fingers: the way of this drag, and the distance of two fingers, in pixels.
+    Vec2 dragSum{0};
+    float pinchD = 0;
+    float diveT = 0, diveLand = 0;  // seconds since the dive began, and of the kaiju's leap in it
 
     // The pins fade as one (pinsRT->alpha), and so does what lies in the safe area (mapSafe->alpha).
     Rect *mapCard = nullptr, *touch = nullptr, *pinsRT = nullptr, *mapSafe = nullptr, *mapArea = nullptr;
@@ -46,6 +52,12 @@ struct MapScreen {
     ImageGraphic* mapStarIcon = nullptr;
     Button *pagePrev = nullptr, *pageNext = nullptr, *mapDuelB = nullptr;
     std::vector<ImageGraphic*> pageDots;
+    struct Moved {
+        Rect* rect;
+        Vec2 lying, upright;
+        float height;
+    };
+    std::vector<Moved> moved;  // have another place on an upright screen, all in one row
     std::vector<MapPin> pins;  // by campaign city
 
     // The card about the chosen pick.
@@ -55,6 +67,7 @@ struct MapScreen {
     std::array<ImageGraphic*, 3> popStar{};
     std::array<GoalLine, 3> popGoal{};
     std::vector<HudKit::RowButton> popBtns;  // Play, Goals, Leaderboard
+    ImageGraphic* popPlayIcon = nullptr;
 
     // The daily city of the region shown.
     Rect *dailyRT = nullptr, *dailySun = nullptr, *dailyLock = nullptr;
@@ -66,7 +79,26 @@ struct MapScreen {
     MapPin* PinOf(int pick) { return pick >= 0 && pick < static_cast<int>(pins.size()) ? &pins[pick] : nullptr; }
 };
 
-// A padlock of two pieces, "shackle" and "body".
+// The screen's parts, each in a source file of its name.
+void BuildHeader(Hud& hud);
+void RefreshHeader(Hud& hud);
+void UpdatePageArrows(Hud& hud);
+void BuildPins(Hud& hud);
+void RefreshPins(Hud& hud);
+void UpdatePins(Hud& hud);
+void BuildPop(Hud& hud);
+void RefreshPop(Hud& hud);
+void BuildDaily(Hud& hud);
+void RefreshDaily(Hud& hud);
+
+// The campaign as the map tells it: what a show has yet to tell is still as before.
+int ShownMask(const Hud& hud, int pick);
+bool ShownBeaten(const Hud& hud, int pick);
+int Unlanded(const Hud& hud);              // new stars that are still in the air
+bool Shut(const Hud& hud, int pick);       // its lock is still to break
+int NextTown(const Hud& hud, int region);  // the first that is open and not won, or -1
+
+// Of two pieces, "shackle" and "body".
 void Padlock(Rect& parent, Vec2 at, float k, const Color& c);
 
 }  // namespace vantorel

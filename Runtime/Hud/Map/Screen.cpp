@@ -1,43 +1,277 @@
 // The campaign map: where the next town is chosen.
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "Runtime/App/Score.h"
+#include "Runtime/City/City.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
+#include "Runtime/Services/Ads.h"
+#include "Runtime/Services/Review.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
-void Hud::BuildMap() { map = std::make_shared<MapScreen>(); }
-void Padlock(Rect& parent, Vec2 at, float k, const Color& c) {
-    HudKit::Img(Rect::Make("shackle", parent).Place({0.5f, 0.5f}, {0.5f, 0.5f}, at + Vec2(0, 5 * k), Vec2(10, 12) * k),
-                HudKit::ringThick, c);
-    HudKit::Img(Rect::Make("body", parent).Place({0.5f, 0.5f}, {0.5f, 0.5f}, at - Vec2(0, 1.5f * k), Vec2(14, 10) * k),
-                HudKit::white, c);
+namespace {
+
+constexpr float REVIEW_AFTER = 1.5f;  // seconds on the map
+
+bool Playing(const Hud& hud) { return hud.showOn || hud.rshowOn || hud.diving >= 0; }
+
+// Keys belong to what lies above the map.
+bool Covered(const Hud& hud) {
+    const Rect* cards[] = {hud.gemCard, hud.reveal};
+    return hud.mapSettings ||
+           std::any_of(std::begin(cards), std::end(cards), [](const Rect* c) { return c && c->active; });
 }
+
+void OpenPop(Hud& hud) {
+    hud.map->popOpen = true;
+    hud.map->popInAt = hud.uiNow;
+    hud.map->map3d->LookAt(hud.map->mapSel);
+    hud.RefreshMap();
+}
+
+// A town that was just lost shows what it asks.
+void Select(Hud& hud, int pick) {
+    hud.map->mapSel = pick;
+    hud.map->popGoalsOn = pick == hud.retryPick;
+}
+
+void Opaque(MapScreen& m) { m.pinsRT->alpha = m.mapSafe->alpha = m.pop->alpha = 1; }
+
+void WireTouch(Hud& hud) {
+    MapScreen& m = *hud.map;
+    m.touch = &Rect::Make("touch", *m.mapCard);
+    m.touch->Stretch();
+    HudKit::Img(*m.touch, nullptr, HudKit::White, false, true);
+    DragHandlers& drag = m.touch->MakeDraggable();
+    drag.onBegin = [&m](const PointerEvent&) { m.dragSum = Vec2(0); };
+    drag.onDrag = [&hud](const PointerEvent& e) { hud.MapDrag(e.delta); };
+    drag.onEnd = [&hud](const PointerEvent& e) { hud.MapDragEnd(e.position - e.pressedAt); };
+    drag.onScroll = [&hud](Vec2 notches) { hud.MapZoom(std::exp(-0.12f * std::clamp(notches.y, -3.0f, 3.0f))); };
+}
+
+}  // namespace
+
+void Hud::BuildMap() {
+    map = std::make_shared<MapScreen>();
+    MapScreen& m = *map;
+    m.mapCard = &Rect::Make("map", *root);
+    m.mapCard->Stretch();
+    m.mapCard->active = false;
+    WireTouch(*this);
+    BuildPins(*this);
+    BuildHeader(*this);
+    BuildDaily(*this);
+    BuildPop(*this);
+}
+
+// Open and closed
+// ------------------------------------------------------------------------------------------------------
 
 void Hud::ShowMap(bool on) {
-    Celebrate.reset();
-    ShowHub(on);
-}
-void Hud::CloseMap() {}
+    if (!on) {
+        CloseMap();
+        return ShowPick();
+    }
+    MapScreen& m = *map;
+    mapOpen = m.mapCard->active = true;
+    if (!m.map3d) m.map3d = std::make_unique<MapWorld>(sim.camera.Get(), sim.sun.Get());
+    Opaque(m);
 
-void Hud::UpdateMap() {}
-void Hud::RefreshMap() {}
-void Hud::LayoutMap(bool) {}
-const char* Hud::MapAmbience() const { return ""; }
+    const std::optional<Celebration> won = std::exchange(Celebrate, std::nullopt);
+    if (won && (won->newMask != 0 || won->skin)) {
+        BeginShow(*won);
+        return UpdateMap();
+    }
+    Select(*this, !won ? pick : won->next >= 0 ? won->next : won->pick);
+    if (won || (Review::Pending() && m.reviewAt < 0)) m.reviewAt = uiNow + REVIEW_AFTER;
+    m.mapPage = Progress::RegionOf(m.mapSel);
+    m.map3d->Show(true, m.mapPage, m.mapSel);
+    OpenPop(*this);
+    UpdateMap();
+    if (DuelUnlockPending()) BeginRivalShow();
+}
+
+void Hud::CloseMap() {
+    EndShow();
+    EndRivalShow(false);
+    MapScreen& m = *map;
+    diving = -1;
+    Opaque(m);
+    mapOpen = m.popOpen = m.mapCard->active = false;
+    if (m.map3d) m.map3d->Show(false, m.mapPage);
+}
+
+// Every frame
+// ----------------------------------------------------------------------------------------------------------
+
+// The close-up on which the title screen opened the map lasts until the camera stands.
+static void ReleaseCloseUp(Hud& hud) {
+    MapScreen& m = *hud.map;
+    if (m.pullOut <= 0 || --m.pullOut > 0 || Playing(hud)) return;
+    m.map3d->hold = false;
+    m.map3d->zoom = 1;
+    m.map3d->pan = m.map3d->panZ = 0;
+}
+
+static void AskForReview(Hud& hud) {
+    float& at = hud.map->reviewAt;
+    if (at < 0 || hud.uiNow < at || Playing(hud) || Ads::Showing()) return;
+    at = -1;
+    Review::Ask();
+}
+
+// What shows the time that is left of the day.
+static void RefreshClocks(Hud& hud) {
+    MapScreen& m = *hud.map;
+    if (static_cast<int>(Daily::Left().TotalMinutes()) == m.dailyMinute) return;
+    RefreshDaily(hud);
+    if (m.popOpen && Progress::IsEndless(m.mapSel)) RefreshPop(hud);
+}
+
+void Hud::UpdateMap() {
+    MapScreen& m = *map;
+    if (!m.map3d) return;
+    m.mapCard->active = !mapSettings;
+    MapPinch();
+    UpdateShow();
+    UpdateRivalShow();
+    UpdateDive();
+    if (!mapOpen) return;
+
+    ReleaseCloseUp(*this);
+    AskForReview(*this);
+    if (!Playing(*this)) {
+        MaybeLeftPrize();
+        MaybeLeftNote();
+    }
+    RefreshClocks(*this);
+    m.map3d->Update(uiDt);
+    RivalShakeCam();
+    UpdateFx();
+    UpdatePins(*this);
+}
+
+void Hud::RefreshMap() {
+    MapScreen& m = *map;
+    RefreshHeader(*this);
+    RefreshPins(*this);
+    RefreshDaily(*this);
+    RefreshPop(*this);
+    const bool town = m.popOpen && !Progress::IsEndless(m.mapSel) && Progress::RegionOf(m.mapSel) == m.mapPage;
+    m.ambience = Sim::AmbKey(City::Cities()[town ? m.mapSel : City::Regions()[m.mapPage].Capital()]);
+}
+
+const char* Hud::MapAmbience() const { return map->ambience.c_str(); }
+
+void Hud::BoardsChanged() {
+    if (mapOpen) {
+        RefreshDaily(*this);
+        if (map->popOpen && Progress::IsEndless(map->mapSel)) RefreshPop(*this);
+    }
+    if (endCard->active && sim.city.def.day >= 0) ShowEndPortal(Score::VantOf(sim.G.damage));
+}
+
+// Choosing
+// -------------------------------------------------------------------------------------------------------------
+
+void Hud::MapTap(int p) {
+    if (Playing(*this) || (map->popOpen && map->mapSel == p)) return;
+    Select(*this, p);
+    OpenPop(*this);
+}
+
+// Region by region, each with its daily city at the end.
+static const std::vector<int>& MapOrder() {
+    static const std::vector<int> order = [] {
+        std::vector<int> all;
+        for (int region = 0; region < static_cast<int>(City::Regions().size()); ++region) {
+            for (int slot = 0; slot <= Progress::CAPITAL; ++slot) all.push_back(City::Regions()[region].first + slot);
+            all.push_back(Progress::EndlessOf(region));
+        }
+        return all;
+    }();
+    return order;
+}
+
+void Hud::MapStep(int d) {
+    if (Playing(*this) || Covered(*this)) return;
+    const std::vector<int>& order = MapOrder();
+    const int count = static_cast<int>(order.size());
+    const int at = static_cast<int>(std::find(order.begin(), order.end(), map->mapSel) - order.begin());
+    Select(*this, order[((at + d) % count + count) % count]);
+    if (const int region = Progress::RegionOf(map->mapSel); region != map->mapPage) {
+        map->mapPage = region;
+        map->map3d->SetPage(region);
+    }
+    OpenPop(*this);
+}
+
+void Hud::TurnPage(int d) {
+    if (Playing(*this)) return;
+    MapScreen& m = *map;
+    const int page = std::clamp(m.mapPage + d, 0, static_cast<int>(City::Regions().size()) - 1);
+    if (page == std::exchange(m.mapPage, page)) return;
+    m.map3d->SetPage(page);
+    if (Progress::RegionOf(m.mapSel) != page) {
+        m.mapSel = PageTown(page);
+        m.popGoalsOn = false;
+    }
+    OpenPop(*this);
+}
+
+int Hud::PageTown(int region) const {
+    if (const int next = NextTown(*this, region); next >= 0) return next;
+    const RegionDef& home = City::Regions()[region];
+    return Progress::Beaten(home.Capital()) ? home.Capital() : home.first;
+}
+
+void Hud::MapEnter() {
+    if (showOn) return EndShow();
+    if (diving >= 0 || Covered(*this)) return;
+    if (map->popOpen) return MapGo();
+    OpenPop(*this);
+}
+
+void Hud::MapGo() {
+    if (Playing(*this) || !Progress::IsUnlocked(map->mapSel) || sim.warmFrames > 0 || Ads::Showing()) return;
+    BeginDive(map->mapSel);
+    if (diving < 0) Play(map->mapSel);
+}
+
+// Ways out
+// -------------------------------------------------------------------------------------------------------------
+
+void Hud::MapHome() {
+    if (!mapOpen || Playing(*this)) return;
+    HomeIsMap = false;
+    CloseMap();
+}
 
 void Hud::MapSettings() {
-    if (sim.G.state != GS::Title) return;
+    if (sim.G.state != GS::Title || Playing(*this)) return;
     mapSettings = true;
     ShowSettings(true);
 }
 
-void Hud::MapHome() {}
-void Hud::MapTap(int) {}
-void Hud::MapEnter() {}
-void Hud::MapGo() { Play(pick); }
-void Hud::MapStep(int) {}
-void Hud::TurnPage(int) {}
-int Hud::PageTown(int region) const { return Progress::CAPITAL * region; }
-void Hud::BoardsChanged() {}
+// The campaign as the map tells it
+// -------------------------------------------------------------------------------------
+
+int ShownMask(const Hud&, int pick) { return Progress::StarMask(pick); }
+bool ShownBeaten(const Hud&, int pick) { return Progress::Beaten(pick); }
+int Unlanded(const Hud&) { return 0; }
+bool Shut(const Hud&, int) { return false; }
+
+int NextTown(const Hud& hud, int region) {
+    const int first = City::Regions()[region].first;
+    for (int pick = first; pick < first + City::PerRegion; ++pick)
+        if (Progress::IsUnlocked(pick) && !Shut(hud, pick) && !ShownBeaten(hud, pick)) return pick;
+    return -1;
+}
 
 }  // namespace vantorel

@@ -13,7 +13,6 @@
 #include "Runtime/App/Level.h"
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/Platform.h"
-#include "Runtime/App/Score.h"
 #include "Runtime/Clips/Clip.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
@@ -60,14 +59,10 @@ static void AfterTelemetry() {
     Consent::Gather();
 }
 
-// The line of a lost daily run that is on the screen.
-static void BoardsChanged() {
-    Hud* hud = Hud::live;
-    if (hud && hud->endCard->active && hud->sim.city.def.day >= 0) hud->ShowEndPortal(Score::VantOf(hud->sim.G.damage));
-}
-
 static void StartServices() {
-    static const Subscription boards = Leaderboards::Changed.Subscribe(BoardsChanged);
+    static const Subscription boards = Leaderboards::Changed.Subscribe([] {
+        if (Hud::live) Hud::live->BoardsChanged();
+    });
     Leaderboards::SignIn();
     Telemetry::Init(AfterTelemetry);
     Review::Seen();
