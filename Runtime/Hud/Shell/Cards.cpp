@@ -45,7 +45,7 @@ Rect& Hud::Modal(const char* name, float veil, Vec2 size) {
     Img(panel, plate, White, true);
     Rect& fill = Rect::Make("fill", panel);
     fill.Stretch({3, 3, 3, 3});
-    Img(fill, white, Fade(VeilC, 0.6f));
+    Img(fill, white, Fade(VeilC, 0.85f));
     panels.push_back(RectRef(&panel));
     FitPanel(*this, panel);
     return panel;

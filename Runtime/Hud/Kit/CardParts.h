@@ -1,0 +1,19 @@
+// What most of the menu's modal cards carry.
+#pragma once
+
+#include <string>
+
+#include "Runtime/Hud/Kit/HudKit.h"
+
+namespace vantorel {
+
+inline constexpr Color LitPlate{0.62f, 1, 1};  // tints a plate on which something can be taken
+
+// The small line at the top of a card, `x` from its left side, and the large one below it.
+Label& CardKick(const HudKit& kit, Rect& panel, float x, std::string text = {});
+Label& CardTitle(const HudKit& kit, Rect& panel, float x, float width, std::string text = {});
+// At the lower right: one that only closes, and one that is the thing to press.
+Button& CardClose(const HudKit& kit, Rect& panel, Vec2 pos, Vec2 size, HudKit::Action close);
+Button& CardGreat(const HudKit& kit, Rect& panel, const std::string& label, float width, HudKit::Action close);
+
+}  // namespace vantorel

@@ -1,0 +1,119 @@
+// What gems buy.
+#include "Runtime/Hud/Rewards/GemShop.h"
+
+#include "Runtime/App/L.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Kit/CardParts.h"
+#include "Runtime/Meta/Currencies.h"
+#include "Runtime/Meta/Eco.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+using K = HudKit;
+
+static constexpr float AGAIN = 0.4f;  // seconds in which a second press is the same one's double click
+
+static void Tile(Hud& hud, Rect& page, int i, const std::string& name, const std::string& what, int price,
+                 K::Action buy) {
+    Rect& tile = Rect::Make("tile " + ToText(i), page).Place(K::TL, K::TL, {222 * (i % 3), -102 * (i / 3)}, {214, 96});
+    K::Img(tile, K::plate, K::White, true);
+    K::Fit(K::TxtAt(tile, "name", K::TL, {12, -12}, {190, 20}, hud.fXBold, 17, K::Ink, name, 1), 0.6f);
+    K::Fit(K::TxtAt(tile, "what", K::TL, {12, -36}, {190, 24}, hud.fText, 9, K::InkDim, what, 0, false, true), 0.8f);
+    Button& button =
+        hud.Btn(tile, Format("{0:N0}", price), K::BR, {-8, 8}, {92, 30}, hud.fBlack, 14, 2, std::move(buy));
+    K::Primary(button, K::Plasma, K::OnPlasma);
+    hud.BtnIcon(button, K::Ic::Gem, 13, K::OnPlasma, 8);
+}
+
+static void BuildTiles(Hud& hud, Rect& page) {
+    int i = 0;
+    for (int pack = 0; pack < static_cast<int>(Eco::COIN_PACK_GEMS.size()); ++pack) {
+        const auto at = static_cast<size_t>(pack);
+        Tile(hud, page, i++, L::F("{0:N0} coins", Eco::COIN_PACK_COINS[at]), L::T("Coins for upgrades and add-ons"),
+             Eco::COIN_PACK_GEMS[at], [&hud, pack] { GemBuyCoins(hud, pack); });
+    }
+    for (int pack = 0; pack < static_cast<int>(Eco::PART_PACK_GEMS.size()); ++pack) {
+        const auto at = static_cast<size_t>(pack);
+        Tile(hud, page, i++, L::F("{0} parts", Eco::PART_PACK_PARTS[at]), L::T("For any add-on's unlock or level"),
+             Eco::PART_PACK_GEMS[at], [&hud, pack] { GemBuyParts(hud, pack); });
+    }
+    Tile(hud, page, i, L::T("Season pass"), L::T("The pass's paid track for this season"), Eco::PASS_GEMS, [&hud] {
+        hud.ShowGemShop(false, 0, {});
+        hud.ShowPass(true);
+    });
+}
+
+static void BuildGemShop(Hud& hud) {
+    hud.gems = std::make_shared<GemShop>();
+    Rect& panel = hud.Modal("gem shop", 0.9f, {700, 370});
+    hud.gemCard = panel.Parent();
+    CardKick(hud, panel, 22, L::T("Shop"));
+
+    Rect& purse = Rect::Make("gems", panel).Place(K::TR, K::TR, {-22, -18}, {120, 34});
+    K::Img(purse, K::plate, K::White, true);
+    K::Icon(purse, K::Ic::Gem, 17, K::Plasma, {0, 0.5f}, {18, 0}, false);
+    hud.gems->balance = &K::TxtAt(purse, "n", {0, 0.5f}, {32, 0}, {84, 18}, hud.fTextB, 14, K::Ink);
+
+    BuildTiles(hud, Rect::Make("page", panel).Place(K::TL, K::TL, {22, -74}, {656, 200}));
+    hud.gems->message =
+        &K::Fit(K::TxtAt(panel, "message", K::BL, {22, 22}, {520, 14}, hud.fText, 10.5f, K::Breath), 0.7f);
+    CardClose(hud, panel, {-22, 14}, {100, 36}, [&hud] { hud.ShowGemShop(false, 0, {}); });
+}
+
+static void RefreshGemShop(GemShop& shop) {
+    shop.shown = Gems::Changed;
+    shop.balance->text = Format("{0:N0}", Gems::Balance());
+}
+
+void Hud::ShowGemShop(bool on, int, const std::string&) {
+    if (on && !gemCard) BuildGemShop(*this);
+    if (!gemCard) return;
+    gemCard->active = on;
+    if (!on) return;
+    gemCard->SetLast();
+    gems->message->text.clear();
+    RefreshGemShop(*gems);
+}
+
+void Hud::UpdateGemShop() {
+    if (gemCard && gemCard->active && gems->shown != Gems::Changed) RefreshGemShop(*gems);
+}
+
+// One press, one purchase.
+static bool Pressed(Hud& hud) {
+    if (hud.uiNow - hud.gems->boughtAt < AGAIN) return false;
+    hud.gems->boughtAt = hud.uiNow;
+    return true;
+}
+
+static void Say(Hud& hud, const std::string& text, const Color& color) {
+    hud.gems->message->text = text;
+    hud.gems->message->color = color;
+    RefreshGemShop(*hud.gems);
+}
+
+static void Bought(Hud& hud, const std::string& text) {
+    hud.sim.Sfx("route", 0.5f);
+    Say(hud, text, K::Breath);
+}
+
+static void TooDear(Hud& hud, int price) {
+    Say(hud, L::F("{0:N0} more gems needed", price - Gems::Balance()), K::Alarm);
+}
+
+void GemBuyCoins(Hud& hud, int pack) {
+    if (!Pressed(hud)) return;
+    const auto at = static_cast<size_t>(pack);
+    if (!Gems::BuyCoins(pack)) return TooDear(hud, Eco::COIN_PACK_GEMS[at]);
+    Bought(hud, L::F("+{0:N0} coins", Eco::COIN_PACK_COINS[at]));
+}
+
+void GemBuyParts(Hud& hud, int pack) {
+    if (!Pressed(hud)) return;
+    const auto at = static_cast<size_t>(pack);
+    if (!Gems::BuyParts(pack)) return TooDear(hud, Eco::PART_PACK_GEMS[at]);
+    Bought(hud, L::F("+{0} parts: {1:N0} now, for any add-on", Eco::PART_PACK_PARTS[at], Parts::Count()));
+}
+
+}  // namespace vantorel

@@ -1,0 +1,20 @@
+// What gems buy: coins, parts and the season pass.
+#pragma once
+
+#include "Runtime/Hud/Kit/HudKit.h"
+
+namespace vantorel {
+
+class Hud;
+
+struct GemShop {
+    Label* balance = nullptr;
+    Label* message = nullptr;  // what came of the last press; who opens the card may say something here
+    int shown = -1;            // Gems::Changed
+    float boughtAt = -9;       // on the interface's clock
+};
+
+void GemBuyCoins(Hud& hud, int pack);
+void GemBuyParts(Hud& hud, int pack);
+
+}  // namespace vantorel

@@ -1,0 +1,73 @@
+#include "Runtime/Hud/Rewards/RewardPops.h"
+
+#include <algorithm>
+
+#include "Runtime/App/L.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Rewards/QuestCard.h"
+
+namespace vantorel {
+
+std::string PopText(int coins, int parts, int gems, int xp, const std::string& more) {
+    std::string text;
+    auto line = [&](const std::string& words) { text += (text.empty() ? "" : "\n") + words; };
+    if (coins > 0) line(L::F("+{0:N0} coins", coins));
+    if (gems > 0) line(L::F("+{0:N0} gems", gems));
+    if (parts > 0) line(L::F("+{0} parts", parts));
+    if (xp > 0) line(L::F("+{0:N0} pass XP", xp));
+    if (!more.empty()) line(more);
+    return text;
+}
+
+static RewardPops::Pop& Free(Hud& hud, Rect& parent) {
+    std::vector<RewardPops::Pop>& pops = QuestsOf(hud).pops.pops;
+    auto free = std::ranges::find_if(pops, [](const RewardPops::Pop& pop) { return pop.age >= RewardPops::LIFE; });
+    if (free != pops.end()) return *free;
+    Rect& rt = Rect::Make("pop", parent);
+    rt.takesTaps = false;
+    Label& text = HudKit::Txt(rt, hud.fBlack, 13, HudKit::Money);
+    if (hud.fBlack) {
+        text.material = HudKit::Halo(hud.fBlack);
+        text.material->outline = 0.22f;
+        text.material->outlineColor = HudKit::Rgb(6, 16, 22);
+    }
+    return pops.emplace_back(RewardPops::Pop{.rt = &rt, .t = &text});
+}
+
+void RewardPop(Hud& hud, const Rect& button, const std::string& text, bool right, float lift, float rise) {
+    if (text.empty()) return;
+    Rect& parent = *button.Parent();
+    RewardPops::Pop& pop = Free(hud, parent);
+    if (pop.rt->Parent() != &parent) pop.rt->SetParent(parent);
+    pop.rt->SetLast();
+
+    auto middle = [](const Rect& r) {
+        const PixelRect area = r.Area();
+        return Vec2(area.x, area.y) + Vec2(area.width, area.height) / 2.0f;
+    };
+    const float width = button.Size().x;
+    pop.from = parent.From(button, middle(button)) - middle(parent) + Vec2(right ? width / 2 : 0, lift);
+    pop.rt->Place(HudKit::MID, {right ? 1 : 0.5f, 0.5f}, pop.from, {std::max(width, 150.0f), 64});
+    pop.rt->scale = Vec2(1.25f);
+    pop.rt->alpha = 1;
+    pop.rt->active = true;
+    pop.t->align = right ? Align::Right : Align::Center;
+    pop.t->text = text;
+    pop.age = 0;
+    pop.rise = rise;
+}
+
+// One whose card was closed ends at once.
+void RewardPops::Update(float dt) {
+    for (Pop& pop : pops) {
+        if (pop.age >= LIFE) continue;
+        pop.age = pop.rt->Visible() ? pop.age + dt : LIFE;
+        pop.rt->active = pop.age < LIFE;
+        const float life = std::min(pop.age / LIFE, 1.0f), left = 1 - life;
+        pop.rt->position = pop.from + Vec2(0, (1 - left * left) * pop.rise);
+        pop.rt->scale = Vec2(1.25f - 0.25f * std::min(pop.age / 0.14f, 1.0f));
+        pop.rt->alpha = std::min(1.0f, left / 0.38f);
+    }
+}
+
+}  // namespace vantorel
