@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "Engine/App.h"
+#include "Engine/Canvas/Pointer.h"
 #include "Engine/Clock.h"
 #include "Engine/Picture.h"
 #include "Engine/Scene.h"
@@ -128,6 +129,19 @@ void GameDriver::Press(KeyCode key, int frames) {
     Frames(frames);
     Input::FeedKey(key, false);
     Frame();
+}
+
+bool GameDriver::Click(const Rect& node) {
+    const std::array<Vec2, 4> corners = node.Corners();
+    const Vec2 middle = (corners[0] + corners[2]) / 2.0f;
+    const Rect* top = Pointers::Top(middle);
+    if (!top || !top->IsWithin(node)) return false;
+    Input::FeedMouse(middle);
+    for (bool down : {true, false}) {
+        Input::FeedButton(MouseButton::Left, down);
+        Frame();
+    }
+    return true;
 }
 
 void GameDriver::Resize(int width, int height) {

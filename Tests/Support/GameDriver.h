@@ -20,6 +20,10 @@
 #include "Engine/Input.h"
 #include "Engine/Math.h"
 
+namespace vantorel {
+class Rect;
+}
+
 namespace vantorel::test {
 
 class GameDriver {
@@ -60,6 +64,8 @@ public:
     void Tap(Vec2 position);
     void Drag(Vec2 from, Vec2 to, int frames = 10);
     void Press(KeyCode key, int frames = 1);
+    // The mouse, in the middle of what is seen there. False: hidden, or something else lies above it.
+    bool Click(const Rect& node);
 
     // Eyes.
     void Resize(int width, int height);  // from the next frame on

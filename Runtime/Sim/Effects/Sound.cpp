@@ -311,6 +311,7 @@ void Sim::InitAudio() {
 }
 
 void Sim::Sfx(std::string_view name, float vol, const std::optional<Vec3>& pos) {
+    if (pos && G.state == GS::Title && !MenuAmbience.empty()) return;  // the city lies hidden behind the map
     if (OnSound) OnSound(name, vol);
     if (const Chosen chosen = ChooseVoice(*this, name, vol, pos); chosen.voice) chosen.voice->Play();
 }

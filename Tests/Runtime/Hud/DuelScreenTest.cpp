@@ -46,15 +46,13 @@ protected:
 
     static Hud& Screen() { return *Hud::live; }
     void Press(const Rect& node) {
+        if (!GetParam()) {
+            ASSERT_TRUE(game->Click(node)) << node.name;
+            return;
+        }
         const auto corners = node.Corners();
-        const Vec2 middle = (corners[0] + corners[2]) / 2.0f;
         ASSERT_TRUE(node.Visible());
-        if (GetParam()) return game->Tap(middle);
-        Input::FeedMouse(middle);
-        Input::FeedButton(MouseButton::Left, true);
-        game->Frame();
-        Input::FeedButton(MouseButton::Left, false);
-        game->Frame();
+        game->Tap((corners[0] + corners[2]) / 2.0f);
     }
     bool Racing(bool replay) {  // and nothing covers the screen any more
         auto racing = [=] {

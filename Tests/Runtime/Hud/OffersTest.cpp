@@ -50,6 +50,13 @@ protected:
         Progress::Win(0, 1);
         Progress::Win(1, 1);
         Progress::Win(2, 1);
+        Hud::live->ShowHub(false);
+        Hud::live->ShowMap(true);
+        Hud::live->MapTap(Progress::EndlessOf(0));
+        game.Frames(3);
+        look("map");
+        Hud::live->MapHome();
+        game.Frames(2);
         game.Press(KeyCode::Enter);
         game.Skip(5);
         Sim::I->SetPaused(true);
@@ -99,6 +106,7 @@ TEST_F(Offers, AdsBoardsAndPrivacyWhereTheyAreThere) {
     game.Frames(3);
     std::map<std::string, std::string> seen = Walk();
     EXPECT_THAT(seen["settings"], HasSubstr("Privacy choices"));
+    EXPECT_THAT(seen["map"], AllOf(HasSubstr("Leaderboard"), HasSubstr("#3 of 40 today · top 8%")));
     EXPECT_THAT(seen["daily"], HasSubstr("#3 of 40 today · top 8%"));
     EXPECT_THAT(seen["duel"], HasSubstr("Watch an ad"));
 

@@ -1,0 +1,183 @@
+#include "Runtime/Hud/Map/MapScreen.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "Engine/Clock.h"
+#include "Engine/Files.h"
+#include "Engine/Store.h"
+#include "Runtime/City/City.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Daily.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Services/Review.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/Folders.h"
+#include "Tests/Support/GameDriver.h"
+
+using namespace vantorel;
+
+namespace {
+
+// The map, opened by a player who won the first cities.
+class CampaignMap : public testing::Test {
+protected:
+    CampaignMap() {
+        Files::UseHome(home.path);
+        Hud::HomeIsMap = Hud::TitleSeen = true;
+        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro; });
+        hud = Hud::live;
+        map = hud->map.get();
+        Open(0);
+    }
+    ~CampaignMap() override {
+        Hud::HomeIsMap = Hud::TitleSeen = false;
+        Files::UseHome({});
+        Store::Close();
+    }
+
+    void Open(int won) {
+        for (int pick = 0; pick < won; ++pick) Progress::Win(pick, 7);
+        hud->ShowMap(false);
+        hud->pick = std::max(Progress::Frontier(), 0);
+        game.Frames(2);  // the shell opens it again
+    }
+    bool Click(const Button& button) { return game.Click(button.rect); }
+    const std::string& Play() const { return map->popBtns[0].label->text; }
+
+    test::TempFolder home;
+    test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 12, 23, 16)}};
+    Hud* hud;
+    MapScreen* map;
+};
+
+}  // namespace
+
+TEST_F(CampaignMap, TellsHowFarThePlayerCame) {
+    const struct {
+        int won, page, selected, next;
+        const char *region, *stars, *daily;
+    } cases[] = {
+        {0, 0, 0, 0, "Five towns, village to capital", "0/90", "Beat Millbrook to open"},
+        {3, 0, 3, 3, "3 of 5 beaten · 9 of 15 stars", "9/90", "Today's city · 14h 59m left"},
+        {3, 1, 5, -1, "Beat Glass Crown to open", "9/90", "Opens with the region"},
+        {7, 1, 7, 7, "2 of 5 beaten · 6 of 15 stars", "21/90", "Beat Fogbay to open"},
+        {30, 5, 29, -1, "5 of 5 beaten · 15 of 15 stars", "90/90", "Today's city · 14h 59m left"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.won << " won, page " << c.page);
+        Open(c.won);
+        while (map->mapPage != c.page) hud->TurnPage(c.page > map->mapPage ? 1 : -1);
+        EXPECT_EQ(map->mapSel, c.selected);
+        EXPECT_EQ(map->tRegionSub->text, c.region);
+        EXPECT_EQ(map->tMapStars->text, c.stars);
+        EXPECT_EQ(map->tDailySub->text, c.daily);
+        for (const MapPin& pin : map->pins) {
+            if (!pin.rt->active) continue;
+            EXPECT_EQ(pin.pulse->rect.active, pin.pick == c.next);
+            EXPECT_NE(pin.lockIcon->active, Progress::IsUnlocked(pin.pick));
+            EXPECT_EQ(pin.starsRT->active, Progress::Beaten(pin.pick));
+        }
+    }
+}
+
+TEST_F(CampaignMap, EveryButtonLeadsWhereItSays) {
+    Open(5);
+    EXPECT_TRUE(Click(*map->pagePrev));
+    EXPECT_TRUE(map->mapPage == 0 && map->mapSel == 4 && !map->pagePrev->rect.active);
+    game.Seconds(3);  // the camera glides
+    EXPECT_TRUE(game.Click(*map->PinOf(2)->badge));
+    EXPECT_EQ(map->tPopName->text, "Brick Hollow");
+    EXPECT_TRUE(game.Click(*map->popBtns[1].node) && map->popGoalBox->active && !map->mapDuelB->rect.active);
+    EXPECT_TRUE(game.Click(*map->dailyRT) && !map->popGoalsOn);
+    EXPECT_EQ(map->tPopName->text, "Daily rampage");
+    EXPECT_FALSE(map->popBtns[2].node->active);  // there are no boards on a PC
+
+    EXPECT_TRUE(Click(*map->pageNext));
+    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn ")));
+    EXPECT_TRUE(hud->mapSettings && hud->mapOpen && !map->mapCard->Visible());
+    hud->ShowSettings(false);
+    game.Frames(2);
+    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Home")));
+    EXPECT_TRUE(!hud->mapOpen && !Hud::HomeIsMap && !MapWorld::Covering());
+}
+
+TEST_F(CampaignMap, StepsThroughAllTownsAndDailyCities) {
+    Open(3);
+    std::vector<int> seen;
+    for (int i = 0; i < Progress::Picks(); ++i) {
+        EXPECT_EQ(map->mapPage, Progress::RegionOf(map->mapSel));
+        EXPECT_EQ(Play(), Progress::IsUnlocked(map->mapSel) ? "Play" : "Locked");
+        seen.push_back(map->mapSel);
+        hud->MapStep(1);
+    }
+    EXPECT_EQ(map->mapSel, 3);
+    EXPECT_EQ((std::vector<int>(seen.begin(), seen.begin() + 4)), (std::vector<int>{3, 4, Progress::EndlessOf(0), 5}));
+    EXPECT_EQ(std::set<int>(seen.begin(), seen.end()).size(), seen.size());
+}
+
+TEST_F(CampaignMap, ALostTownSaysWhatItAsks) {
+    Open(2);
+    hud->retryPick = 2;
+    Open(0);
+    EXPECT_TRUE(Play() == "Try again" && map->popGoalsOn);
+    EXPECT_EQ(map->tPopBest->text, "Not beaten yet");
+    hud->MapStep(1);
+    EXPECT_TRUE(Play() == "Locked" && !map->popGoalsOn);
+}
+
+TEST_F(CampaignMap, AfterAWinWithoutNewStarsTheNextTownIsChosenAndAReviewAskedFor) {
+    Open(4);
+    Store::SetInt("vantorel.review.wins", Review::MIN_WINS);
+    Review::Played(Review::MIN_PLAYED);
+    Review::Won(false);
+    int asked = 0;
+    Review::Sheet = [&] { ++asked; };
+    Hud::Celebrate = Hud::Celebration{.pick = 1, .next = 2};
+    Open(0);
+    EXPECT_EQ(map->mapSel, 2);
+    game.Seconds(1.3f);
+    EXPECT_EQ(asked, 0);
+    game.Seconds(0.3f);
+    EXPECT_EQ(asked, 1);
+    Review::Sheet = nullptr;
+    Review::ResetStatics();
+}
+
+TEST_F(CampaignMap, TheDaysClockGoesOn) {
+    Open(1);
+    hud->MapTap(Progress::EndlessOf(0));
+    Clock::SetUtc(DateTime::Of(2026, 12, 24, 6, 57));
+    game.Frame();
+    EXPECT_EQ(map->tDailySub->text, "Today's city · 2m left");
+    EXPECT_TRUE(map->tPopInfo->text.ends_with("Not played yet · 2m left"));
+    const int day = Daily::Today();
+    Clock::SetUtc(DateTime::Of(2026, 12, 24, 7));
+    game.Frame();
+    EXPECT_EQ(map->tDaily->text, "Daily #" + std::to_string(Daily::Number(day + 1)));
+}
+
+// Whatever shape the window has, nothing lies outside it or above something else.
+TEST_F(CampaignMap, KeepsToAnyWindow) {
+    Open(30);
+    hud->TurnPage(-1);  // both arrows are there
+    for (Vec2 size : {Vec2(1280, 720), {2400, 1080}, {1024, 768}, {1080, 2400}, {768, 1024}}) {
+        SCOPED_TRACE(testing::Message() << size.x << " x " << size.y);
+        game.Resize(static_cast<int>(size.x), static_cast<int>(size.y));
+        game.Frames(2);
+        std::vector<const Rect*> parts = {map->dailyRT, map->pop, &map->pagePrev->rect, &map->pageNext->rect};
+        for (const auto& child : map->mapSafe->Children())
+            if (child->button) parts.push_back(child.get());
+        EXPECT_EQ(parts.size(), 9u);
+        for (const Rect* part : parts) {
+            const auto a = part->Corners();
+            EXPECT_TRUE(a[0].x >= 0 && a[0].y >= 0 && a[2].x <= size.x && a[2].y <= size.y) << part->name;
+            for (const Rect* other : parts) {
+                const auto b = other->Corners();
+                const bool apart = a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
+                EXPECT_TRUE(part == other || apart) << part->name << " and " << other->name;
+            }
+        }
+    }
+}
