@@ -96,11 +96,13 @@ void BuildPages(Hud& hud) {
 std::string RegionLine(const Hud& hud, int region) {
     const int first = City::Regions()[region].first;
     if (Progress::RegionLock(region) != Progress::Lock::Open) return Progress::LockText(first);
+    const MapScreen::Told& told = hud.map->told;
+    const int flying = told.pick >= first && told.pick < first + City::PerRegion ? told.unlanded : 0;
     int beaten = 0;
     for (int slot = 0; slot < City::PerRegion; ++slot) beaten += ShownBeaten(hud, first + slot);
     if (beaten == 0) return L::T("Five towns, village to capital");
-    return L::F("{0} of {1} beaten · {2} of {3} stars", beaten, City::PerRegion,
-                Progress::RegionStars(region) - Unlanded(hud), 3 * City::PerRegion);
+    return L::F("{0} of {1} beaten · {2} of {3} stars", beaten, City::PerRegion, Progress::RegionStars(region) - flying,
+                3 * City::PerRegion);
 }
 
 }  // namespace
@@ -118,7 +120,7 @@ void BuildHeader(Hud& hud) {
 
 void RefreshHeader(Hud& hud) {
     MapScreen& m = *hud.map;
-    m.tMapStars->text = Format("{0}/{1}", Progress::Stars() - Unlanded(hud), 3 * City::Cities().size());
+    m.tMapStars->text = Format("{0}/{1}", Progress::Stars() - m.told.unlanded, 3 * City::Cities().size());
     m.mapStarIcon->rect.position.x = m.tMapStars->rect.position.x - std::ceil(m.tMapStars->PreferredWidth()) - 6;
     m.tRegion->text = L::T(City::Regions()[m.mapPage].name);
     m.tRegionSub->text = RegionLine(hud, m.mapPage);

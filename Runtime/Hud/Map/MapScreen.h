@@ -41,6 +41,15 @@ struct MapScreen {
     float reviewAt = -1;  // when to ask for a review
     std::string ambience;
 
+    // What a running show has yet to tell: the map shows it as it was before.
+    struct Told {
+        int pick = -1;  // the town that was won, with these stars so far
+        int mask = 0;
+        int unlanded = 0;       // its new stars that are still in the air
+        std::vector<int> shut;  // picks whose locks are still to break
+    } told;
+    Rect* toast = nullptr;  // about a new skin; made when it is first shown
+
     // Under the fingers: the way of this drag, and the distance of two fingers, in pixels.
     Vec2 dragSum{0};
     float pinchD = 0;
@@ -91,11 +100,10 @@ void RefreshPop(Hud& hud);
 void BuildDaily(Hud& hud);
 void RefreshDaily(Hud& hud);
 
-// The campaign as the map tells it: what a show has yet to tell is still as before.
+// The campaign as the map tells it.
 int ShownMask(const Hud& hud, int pick);
 bool ShownBeaten(const Hud& hud, int pick);
-int Unlanded(const Hud& hud);              // new stars that are still in the air
-bool Shut(const Hud& hud, int pick);       // its lock is still to break
+bool Shut(const Hud& hud, int pick);
 int NextTown(const Hud& hud, int region);  // the first that is open and not won, or -1
 
 // Of two pieces, "shackle" and "body".

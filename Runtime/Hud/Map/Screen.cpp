@@ -101,6 +101,8 @@ void Hud::CloseMap() {
     EndShow();
     EndRivalShow(false);
     MapScreen& m = *map;
+    if (m.toast) m.toast->active = false;
+    m.told = {};
     diving = -1;
     Opaque(m);
     mapOpen = m.popOpen = m.mapCard->active = false;
@@ -121,7 +123,8 @@ static void ReleaseCloseUp(Hud& hud) {
 
 static void AskForReview(Hud& hud) {
     float& at = hud.map->reviewAt;
-    if (at < 0 || hud.uiNow < at || Playing(hud) || Ads::Showing()) return;
+    const Rect* toast = hud.map->toast;
+    if (at < 0 || hud.uiNow < at || Playing(hud) || Ads::Showing() || (toast && toast->active)) return;
     at = -1;
     Review::Ask();
 }
@@ -262,10 +265,18 @@ void Hud::MapSettings() {
 // The campaign as the map tells it
 // -------------------------------------------------------------------------------------
 
-int ShownMask(const Hud&, int pick) { return Progress::StarMask(pick); }
-bool ShownBeaten(const Hud&, int pick) { return Progress::Beaten(pick); }
-int Unlanded(const Hud&) { return 0; }
-bool Shut(const Hud&, int) { return false; }
+int ShownMask(const Hud& hud, int pick) {
+    return pick == hud.map->told.pick ? hud.map->told.mask : Progress::StarMask(pick);
+}
+
+bool ShownBeaten(const Hud& hud, int pick) {
+    return pick == hud.map->told.pick ? hud.map->told.mask != 0 : Progress::Beaten(pick);
+}
+
+bool Shut(const Hud& hud, int pick) {
+    const std::vector<int>& shut = hud.map->told.shut;
+    return std::find(shut.begin(), shut.end(), pick) != shut.end();
+}
 
 int NextTown(const Hud& hud, int region) {
     const int first = City::Regions()[region].first;

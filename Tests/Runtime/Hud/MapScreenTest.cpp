@@ -145,6 +145,20 @@ TEST_F(CampaignMap, AfterAWinWithoutNewStarsTheNextTownIsChosenAndAReviewAskedFo
     Review::ResetStatics();
 }
 
+TEST_F(CampaignMap, RunsBehindWhatAShowHasYetToTell) {
+    Open(5);
+    hud->TurnPage(-1);
+    map->told = {.pick = 4, .mask = 1, .unlanded = 2, .shut = {5, Progress::EndlessOf(0)}};
+    hud->RefreshMap();
+    EXPECT_EQ(map->tMapStars->text, "13/90");
+    EXPECT_EQ(map->tRegionSub->text, "5 of 5 beaten · 13 of 15 stars");
+    EXPECT_EQ(map->PinOf(4)->stars[1]->sprite, HudKit::starOff);
+    EXPECT_EQ(map->tDailySub->text, "Beat Millbrook to open");
+    hud->TurnPage(1);
+    EXPECT_TRUE(map->PinOf(5)->lockIcon->active);
+    EXPECT_EQ(map->tRegionSub->text, "Five towns, village to capital");
+}
+
 TEST_F(CampaignMap, TheDaysClockGoesOn) {
     Open(1);
     hud->MapTap(Progress::EndlessOf(0));
