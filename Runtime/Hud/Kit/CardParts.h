@@ -7,6 +7,8 @@
 
 namespace vantorel {
 
+struct ShellView;
+
 inline constexpr Color LitPlate{0.62f, 1, 1};  // tints a plate on which something can be taken
 
 // The small line at the top of a card, `x` from its left side, and the large one below it.
@@ -15,5 +17,8 @@ Label& CardTitle(const HudKit& kit, Rect& panel, float x, float width, std::stri
 // At the lower right: one that only closes, and one that is the thing to press.
 Button& CardClose(const HudKit& kit, Rect& panel, Vec2 pos, Vec2 size, HudKit::Action close);
 Button& CardGreat(const HudKit& kit, Rect& panel, const std::string& label, float width, HudKit::Action close);
+
+// Into the room that the screen has: again, where a panel's size has changed.
+void FitPanel(const ShellView& shell, Rect& panel);
 
 }  // namespace vantorel

@@ -13,32 +13,35 @@ namespace vantorel {
 using K = HudKit;
 
 static constexpr float AGAIN = 0.4f;  // seconds in which a second press is the same one's double click
+static constexpr float WIDE_TILE = 214, TALL_TILE = 162;
 
-static void Tile(Hud& hud, Rect& page, int i, const std::string& name, const std::string& what, int price,
-                 K::Action buy) {
-    Rect& tile = Rect::Make("tile " + ToText(i), page).Place(K::TL, K::TL, {222 * (i % 3), -102 * (i / 3)}, {214, 96});
+static void Tile(Hud& hud, Rect& panel, const std::string& name, const std::string& what, int price, K::Action buy) {
+    Rect& tile = Rect::Make("tile " + ToText(hud.gems->tiles.size()), panel);
+    hud.gems->tiles.push_back(&tile);
     K::Img(tile, K::plate, K::White, true);
-    K::Fit(K::TxtAt(tile, "name", K::TL, {12, -12}, {190, 20}, hud.fXBold, 17, K::Ink, name, 1), 0.6f);
-    K::Fit(K::TxtAt(tile, "what", K::TL, {12, -36}, {190, 24}, hud.fText, 9, K::InkDim, what, 0, false, true), 0.8f);
+    Label& title = K::TxtAt(tile, "name", K::TL, {12, -12}, {-24, 20}, hud.fXBold, 17, K::Ink, name, 1);
+    Label& line = K::TxtAt(tile, "what", K::TL, {12, -36}, {-24, 24}, hud.fText, 9, K::InkDim, what, 0, false, true);
+    title.rect.anchorMax = line.rect.anchorMax = K::TR;  // as wide as the tile
+    K::Fit(title, 0.6f);
+    K::Fit(line, 0.8f);
     Button& button =
         hud.Btn(tile, Format("{0:N0}", price), K::BR, {-8, 8}, {92, 30}, hud.fBlack, 14, 2, std::move(buy));
     K::Primary(button, K::Plasma, K::OnPlasma);
     hud.BtnIcon(button, K::Ic::Gem, 13, K::OnPlasma, 8);
 }
 
-static void BuildTiles(Hud& hud, Rect& page) {
-    int i = 0;
+static void BuildTiles(Hud& hud, Rect& panel) {
     for (int pack = 0; pack < static_cast<int>(Eco::COIN_PACK_GEMS.size()); ++pack) {
         const auto at = static_cast<size_t>(pack);
-        Tile(hud, page, i++, L::F("{0:N0} coins", Eco::COIN_PACK_COINS[at]), L::T("Coins for upgrades and add-ons"),
+        Tile(hud, panel, L::F("{0:N0} coins", Eco::COIN_PACK_COINS[at]), L::T("Coins for upgrades and add-ons"),
              Eco::COIN_PACK_GEMS[at], [&hud, pack] { GemBuyCoins(hud, pack); });
     }
     for (int pack = 0; pack < static_cast<int>(Eco::PART_PACK_GEMS.size()); ++pack) {
         const auto at = static_cast<size_t>(pack);
-        Tile(hud, page, i++, L::F("{0} parts", Eco::PART_PACK_PARTS[at]), L::T("For any add-on's unlock or level"),
+        Tile(hud, panel, L::F("{0} parts", Eco::PART_PACK_PARTS[at]), L::T("For any add-on's unlock or level"),
              Eco::PART_PACK_GEMS[at], [&hud, pack] { GemBuyParts(hud, pack); });
     }
-    Tile(hud, page, i, L::T("Season pass"), L::T("The pass's paid track for this season"), Eco::PASS_GEMS, [&hud] {
+    Tile(hud, panel, L::T("Season pass"), L::T("The pass's paid track for this season"), Eco::PASS_GEMS, [&hud] {
         hud.ShowGemShop(false, 0, {});
         hud.ShowPass(true);
     });
@@ -55,10 +58,25 @@ static void BuildGemShop(Hud& hud) {
     K::Icon(purse, K::Ic::Gem, 17, K::Plasma, {0, 0.5f}, {18, 0}, false);
     hud.gems->balance = &K::TxtAt(purse, "n", {0, 0.5f}, {32, 0}, {84, 18}, hud.fTextB, 14, K::Ink);
 
-    BuildTiles(hud, Rect::Make("page", panel).Place(K::TL, K::TL, {22, -74}, {656, 200}));
-    hud.gems->message =
-        &K::Fit(K::TxtAt(panel, "message", K::BL, {22, 22}, {520, 14}, hud.fText, 10.5f, K::Breath), 0.7f);
+    BuildTiles(hud, panel);
+    hud.gems->message = &K::Fit(
+        K::TxtAt(panel, "message", K::BL, {22, 16}, {520, 30}, hud.fText, 10.5f, K::Breath, "", 0, false, true), 0.7f);
     CardClose(hud, panel, {-22, 14}, {100, 36}, [&hud] { hud.ShowGemShop(false, 0, {}); });
+}
+
+// Two columns where the window stands upright.
+static void LayTiles(Hud& hud) {
+    GemShop& shop = *hud.gems;
+    shop.tall = hud.Portrait();
+    const int columns = shop.tall ? 2 : 3;
+    const float width = shop.tall ? TALL_TILE : WIDE_TILE;
+    for (int i = 0; i < static_cast<int>(shop.tiles.size()); ++i)
+        shop.tiles[static_cast<size_t>(i)]->Place(
+            K::TL, K::TL, {22 + (width + 8) * static_cast<float>(i % columns), -74 - 102 * (i / columns)}, {width, 96});
+    Rect& panel = *hud.gemCard->Child("panel");
+    panel.size = shop.tall ? Vec2(376, 456) : Vec2(700, 370);
+    shop.message->rect.size.x = panel.size.x - 160;
+    FitPanel(hud, panel);
 }
 
 static void RefreshGemShop(GemShop& shop) {
@@ -73,11 +91,14 @@ void Hud::ShowGemShop(bool on, int, const std::string&) {
     if (!on) return;
     gemCard->SetLast();
     gems->message->text.clear();
+    LayTiles(*this);
     RefreshGemShop(*gems);
 }
 
 void Hud::UpdateGemShop() {
-    if (gemCard && gemCard->active && gems->shown != Gems::Changed) RefreshGemShop(*gems);
+    if (!gemCard || !gemCard->active) return;
+    if (gems->shown != Gems::Changed) RefreshGemShop(*gems);
+    if (gems->tall != Portrait()) LayTiles(*this);
 }
 
 // One press, one purchase.

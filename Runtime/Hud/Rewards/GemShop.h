@@ -1,6 +1,8 @@
 // What gems buy: coins, parts and the season pass.
 #pragma once
 
+#include <vector>
+
 #include "Runtime/Hud/Kit/HudKit.h"
 
 namespace vantorel {
@@ -8,6 +10,8 @@ namespace vantorel {
 class Hud;
 
 struct GemShop {
+    std::vector<Rect*> tiles;
+    bool tall = false;  // in two columns
     Label* balance = nullptr;
     Label* message = nullptr;  // what came of the last press; who opens the card may say something here
     int shown = -1;            // Gems::Changed

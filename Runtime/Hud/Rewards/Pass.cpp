@@ -52,7 +52,8 @@ static PassCards::Tier BuildTier(Hud& hud, Rect& strip, int tier) {
 
 static void BuildStrip(Hud& hud, Rect& panel) {
     PassCards& cards = *hud.pass;
-    Rect& view = Rect::Make("view", panel).Place(K::TL, K::TL, {70, -88}, {608, 190});
+    Rect& view = Rect::Make("view", panel).Place(K::BL, K::BL, {70, 52}, {-92, 190});
+    view.anchorMax = K::BR;
     view.clips = true;
     K::Img(view, K::white, Color(0, 0, 0, 0.001f), false, true);
     cards.strip = &Rect::Make("tiers", view).Place(K::TL, K::TL, {0, 0}, {PassCards::PITCH * Eco::PASS_TIERS, 190});
@@ -69,7 +70,7 @@ static void BuildPass(Hud& hud) {
     cards.kick->rect.size.x = 310;  // up to the buttons
     cards.title = &CardTitle(hud, panel, 22, 300);
     cards.fill = &K::Bar(panel, "bar", K::TL, {22, -70}, {BAR, 6});
-    cards.xp = &K::TxtAt(panel, "xp", K::TL, {292, -66}, {200, 12}, hud.fTextB, 9.5f, K::InkDim);
+    cards.xp = &K::Fit(K::TxtAt(panel, "xp", K::TL, {292, -66}, {154, 12}, hud.fTextB, 9.5f, K::InkDim), 0.7f);
 
     cards.buy = &hud.Btn(panel, L::F("Get the pass: {0} gems", Eco::PASS_GEMS), K::TR, {-22, -18}, {210, 40},
                          hud.fBlack, 14, 4, [&hud] { PassBuy(hud); });
@@ -80,10 +81,10 @@ static void BuildPass(Hud& hud) {
     K::Plain(*cards.all, K::Breath);
 
     auto track = [&](const std::string& name, float y, const Color& c) {
-        K::Fit(K::TxtAt(panel, "track", K::TL, {22, y}, {46, 12}, hud.fType, 8.5f, c, name, 6, true), 0.7f);
+        K::Fit(K::TxtAt(panel, "track", K::BL, {22, y}, {46, 12}, hud.fType, 8.5f, c, name, 6, true), 0.7f);
     };
-    track(L::T("Free"), -112, K::Kick);
-    track(L::T("Pass"), -196, K::Plasma);
+    track(L::T("Free"), 206, K::Kick);
+    track(L::T("Pass"), 122, K::Plasma);
     BuildStrip(hud, panel);
     CardClose(hud, panel, {-22, 12}, {100, 34}, [&hud] { hud.ShowPass(false); });
 }
@@ -100,6 +101,19 @@ static void FillTrack(const PassCards::Track& track, const Season::Reward& rewar
     else
         K::Plain(*track.claim, K::InkFaint);
     K::LabelOf(*track.claim)->text = done ? L::T("Taken") : L::T("Claim");
+}
+
+// Upright, the buttons stand below the title.
+static void LayPass(Hud& hud) {
+    PassCards& cards = *hud.pass;
+    cards.tall = hud.Portrait();
+    Rect& panel = *hud.passCard->Child("panel");
+    panel.size = cards.tall ? Vec2(376, 378) : Vec2(700, 330);
+    const float row = cards.tall ? -86 : -18;
+    cards.buy->rect.position.y = cards.all->rect.position.y = row;
+    cards.xp->rect.position = cards.tall ? Vec2(200, -48) : Vec2(292, -66);
+    FitPanel(hud, panel);
+    cards.scroller->Clamp();
 }
 
 static void RefreshPass(Hud& hud) {
@@ -142,12 +156,15 @@ void Hud::ShowPass(bool on) {
     passCard->active = on;
     if (!on) return;
     passCard->SetLast();
+    LayPass(*this);
     RefreshPass(*this);
     ScrollToNext(*pass);
 }
 
 void Hud::UpdatePass() {
-    if (passCard && passCard->active && pass->shown != Season::Changed) RefreshPass(*this);
+    if (!passCard || !passCard->active) return;
+    if (pass->shown != Season::Changed) RefreshPass(*this);
+    if (pass->tall != Portrait()) LayPass(*this);
 }
 
 // Taking --------------------------------------------------------------------------------------------------------------

@@ -29,7 +29,8 @@ struct PassCards {
     Label *kick = nullptr, *title = nullptr, *xp = nullptr;
     Rect* fill = nullptr;
     Button *buy = nullptr, *all = nullptr;
-    int shown = -1;  // Season::Changed
+    int shown = -1;     // Season::Changed
+    bool tall = false;  // the buttons have a row of their own
 
     Label *overHead = nullptr, *overSub = nullptr, *overReward = nullptr;
 };

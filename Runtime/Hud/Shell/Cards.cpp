@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Kit/CardParts.h"
 
 namespace vantorel {
 
@@ -15,7 +16,7 @@ static void FitPart(const ShellView& shell, const ShellView::SafePart& part) {
     area.scale = Vec2(scale);
 }
 
-static void FitPanel(const ShellView& shell, Rect& panel) {
+void FitPanel(const ShellView& shell, Rect& panel) {
     const Vec2 room = shell.safeUnits - Vec2(12, 6);
     panel.anchorMin = panel.anchorMax = (shell.safeMin + shell.safeMax) / 2.0f;
     panel.scale = Vec2(std::min({1.0f, room.x / panel.size.x, room.y / panel.size.y}));

@@ -1,0 +1,196 @@
+// Crates, quests, season pass and gem card, pressed as a player does: each press twice, quickly.
+#include <gmock/gmock.h>
+
+#include "Engine/Clock.h"
+#include "Engine/Files.h"
+#include "Engine/Format.h"
+#include "Engine/Input.h"
+#include "Engine/Store.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Rewards/CrateCards.h"
+#include "Runtime/Hud/Rewards/GemShop.h"
+#include "Runtime/Hud/Rewards/PassCards.h"
+#include "Runtime/Hud/Rewards/QuestCard.h"
+#include "Runtime/Meta/Currencies.h"
+#include "Runtime/Meta/Season.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/Folders.h"
+#include "Tests/Support/GameDriver.h"
+#include "Tests/Support/Services.h"
+
+using namespace vantorel;
+using testing::HasSubstr;
+
+namespace {
+
+struct Purse {
+    int coins = Coins::Balance(), gems = Gems::Balance(), parts = Parts::Count(), xp = Season::XP();
+    bool operator==(const Purse&) const = default;
+};
+void PrintTo(const Purse& p, std::ostream* out) {
+    *out << p.coins << " coins, " << p.gems << " gems, " << p.parts << " parts, " << p.xp << " XP";
+}
+
+class Rewards : public testing::Test {
+protected:
+    Rewards() { Season::Check(); }
+    ~Rewards() override {
+        Files::UseHome({});
+        Store::Close();
+    }
+
+    Hud& Menu() {
+        Hud::TitleSeen = true;
+        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->hubOpen && !Hud::live->cover; });
+        return *Hud::live;
+    }
+    void Press(const Rect& node) {
+        ASSERT_TRUE(node.Visible()) << node.name;
+        const auto corners = node.Corners();
+        game.Tap((corners[0] + corners[2]) / 2.0f);
+    }
+    void PressTwice(const Rect& node) {
+        Press(node);
+        const auto corners = node.Corners();
+        game.Tap((corners[0] + corners[2]) / 2.0f);
+    }
+
+    struct Home : test::TempFolder {
+        Home() { Files::UseHome(path); }
+    } home;
+    test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 11, 13, 12)}};
+    Hud& hud = Menu();
+};
+
+}  // namespace
+
+TEST_F(Rewards, AReadyCrateOpensOnceAndTheNextOnesMoveUp) {
+    if (!hud.crates) hud.BuildChestTray(Rect::Make("tray", *hud.root));
+    const CrateCards& cards = *hud.crates;
+    for (ChestKind kind : {ChestKind::Supply, ChestKind::Field, ChestKind::Supply, ChestKind::Titan, ChestKind::Field})
+        Chests::Put(kind, 2, "test");
+    Clock::SetUtc(Clock::Utc() + TimeSpan::Seconds(0.5));
+    hud.UpdateChestTray();
+    EXPECT_TRUE(cards.waitBadge->active);
+    EXPECT_EQ(cards.tiles[0].time->text, "4m 59s");
+    EXPECT_EQ(cards.tiles[3].time->text, "10 h");
+
+    Press(*cards.tiles[1].rt);
+    EXPECT_THAT(cards.sheetTime->text, HasSubstr("after the one before it"));
+    EXPECT_THAT(cards.sheetOdds->text, HasSubstr("One more waits: a Field crate"));
+    EXPECT_FALSE(cards.sheetAd->rect.active) << "no ads on a PC";
+    hud.BackCard();
+
+    const Purse before;
+    Clock::SetUtc(Clock::Utc() + TimeSpan::Minutes(5));
+    hud.UpdateChestTray();
+    EXPECT_EQ(cards.tiles[0].time->text, "Open");
+    PressTwice(*cards.tiles[0].rt);
+    EXPECT_EQ(Purse(), (Purse{before.coins + 80, before.gems, before.parts + 3, before.xp}));
+    EXPECT_EQ(cards.revealCoins->text, "+80 coins");
+    hud.UpdateChestTray();
+    EXPECT_FALSE(cards.waitBadge->active);
+    EXPECT_EQ(Chests::Get(0).kind, static_cast<int>(ChestKind::Field));
+    EXPECT_EQ(Chests::Count(), 4);
+}
+
+TEST_F(Rewards, AnAdShortensAWaitOnlyWhenItWasSeenToItsEnd) {
+    test::Services phone;
+    phone.status = "obtained";
+    phone.purposes = "1";
+    phone.adsAllowed = phone.adReady = true;
+    phone.answer.Complete("");
+    Level::LoadCity(0, false, false);
+    game.Frames(3);
+    Hud& hud = Menu();
+
+    Chests::Put(ChestKind::Supply, 0, "test");
+    Clock::SetUtc(Clock::Utc() + TimeSpan::Minutes(5));
+    Chests::Open(0);
+    Chests::Put(ChestKind::Supply, 0, "test");
+    ShowChestSheet(hud, 0);
+    const CrateCards& cards = *hud.crates;
+    EXPECT_EQ(HudKit::LabelOf(*cards.sheetAd)->text, "Watch an ad: an hour off (3 left)");
+    Press(cards.sheetAd->rect);
+    phone.ad.closed();
+    game.Seconds(1.1f);
+    EXPECT_EQ(cards.sheetTime->text, "Opens in 1 h 59 min");
+    phone.adReady = true;
+    game.Frame();
+    Press(cards.sheetAd->rect);
+    phone.ad.rewarded();
+    phone.ad.closed();
+    EXPECT_EQ(cards.sheetTime->text, "Opens in 59 min");
+}
+
+TEST_F(Rewards, AQuestPaysOnceAndSaysWhat) {
+    const Quests::Def def = Quests::DefOf(Quests::Kind(1));
+    hud.ShowQuests(true);
+    const QuestCard::Row& row = hud.quests->rows[1];
+    EXPECT_FALSE(row.claim->rect.active);
+    Quests::Note(def.kind, def.need);
+    game.Frame();
+    const Purse before;
+    PressTwice(row.claim->rect);
+    EXPECT_EQ(Purse(), (Purse{before.coins + def.coins, before.gems, before.parts + def.parts, before.xp + def.xp}));
+    const RewardPops::Pop& pop = hud.quests->pops.pops.at(0);
+    EXPECT_THAT(pop.t->text, HasSubstr(Format("+{0:N0} coins", def.coins)));
+    EXPECT_TRUE(pop.rt->Visible());
+    hud.ShowQuests(false);
+    game.Frame();
+    EXPECT_FALSE(pop.rt->active);
+}
+
+TEST_F(Rewards, ThePassPaysTierByTierAndAllAtOnce) {
+    Season::AddXP(6 * Eco::PASS_XP, "test");
+    Gems::Add(Eco::PASS_GEMS - 1, "test");
+    hud.ShowPass(true);
+    const PassCards& cards = *hud.pass;
+    PressTwice(cards.tiers[0].free.claim->rect);
+    EXPECT_EQ(Purse(), (Purse{300, 499, 0, 6000}));
+    EXPECT_FALSE(cards.tiers[0].paid.claim->rect.active);
+
+    Press(cards.buy->rect);  // a gem short
+    EXPECT_TRUE(hud.gemCard->active);
+    hud.BackCard();
+    Gems::Add(1, "test");
+    PressTwice(cards.buy->rect);
+    EXPECT_TRUE(Season::Premium() && !cards.buy->rect.active);
+
+    // Free: 8 parts three times, 300 coins, a supply crate (60 and 3). Paid: 800 coins, 40 parts twice, 30 gems twice,
+    // a field crate (200 and 10), and the first tier's colourway or its 50 gems.
+    const int look = Season::Paid(1).gems;
+    PressTwice(cards.all->rect);
+    EXPECT_EQ(Purse(), (Purse{300 + 300 + 60 + 800 + 200, 60 + look, 24 + 3 + 80 + 10, 6000}));
+    EXPECT_EQ(Season::ToClaim(), 0);
+    EXPECT_EQ(hud.crates->revealKick->text, "Season pass · 11 rewards");
+}
+
+TEST_F(Rewards, GemsBuyOncePerPressAndNothingOnCredit) {
+    Gems::Add(220, "test");
+    hud.ShowGemShop(true, 0, "test");
+    const Rect& page = *hud.gemCard->Child("panel");
+    const Rect& coins = *page.Child("tile 0")->Child("btn 100");
+    PressTwice(coins);
+    EXPECT_EQ(Purse(), (Purse{2500, 120, 0, 0}));
+    game.Seconds(0.5f);
+    Press(*page.Child("tile 3")->Child("btn 120"));
+    EXPECT_EQ(Purse(), (Purse{2500, 0, 30, 0}));
+    game.Seconds(0.5f);
+    Press(coins);
+    EXPECT_EQ(Purse(), (Purse{2500, 0, 30, 0}));
+    EXPECT_EQ(hud.gems->message->text, "100 more gems needed");
+}
+
+TEST_F(Rewards, ASeasonsEndIsToldOnce) {
+    Season::Last = Season::Settled{.season = 2026 * 12 + 9, .peak = 1, .gems = 20, .rpBefore = 300, .rpAfter = 200};
+    game.Frame();
+    hud.MaybeSeasonCard();
+    ASSERT_TRUE(hud.seasonCard && hud.seasonCard->active);
+    EXPECT_EQ(hud.pass->overHead->text, "October 2026 is over");
+    EXPECT_EQ(hud.pass->overReward->text, "Season reward: +20 gems");
+    hud.BackCard();
+    hud.MaybeSeasonCard();
+    EXPECT_FALSE(hud.seasonCard->active);
+}
