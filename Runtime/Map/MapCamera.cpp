@@ -63,9 +63,9 @@ void MapWorld::SetPage(int p) {
 
 void MapWorld::LookAt(int pick) {
     const MapSlot* slot = SlotOf(pick);
+    if (!slot || Progress::RegionOf(pick) != page) return;
     const bool near = zoom < 1;
-    if (!slot || Progress::RegionOf(pick) != page || !(near || Portrait())) return;
-    pan = (slot->a + slot->b) / 2 - Isles()[page].MidU();
+    pan = near || Portrait() ? (slot->a + slot->b) / 2 - Isles()[page].MidU() : 0;
     panZ = near ? slot->oz - Isles()[page].MidZ() : 0;
     ClampPan();
 }

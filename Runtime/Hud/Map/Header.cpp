@@ -42,7 +42,7 @@ void BuildTexts(Hud& hud) {
     m.tRegion = &K::TxtAt(safe, "region", K::TC, {0, -8}, {420, 34}, hud.fBlack, 31, K::Ink, "", 2, true);
     m.tRegion->material = hud.matShadow;
     m.tRegionSub = &K::TxtAt(safe, "sub", K::TC, {0, -41}, {520, 13}, hud.fTextB, 11, K::Ink, "", 1);
-    m.tRegionSub->material = small(hud.fTextB, 0.8f);
+    m.tRegionSub->material = hud.matTextB;
     m.tMapStars = &K::TxtAt(safe, "stars", K::TR, {-16, -52}, {120, 22}, hud.fXBold, 19, K::Ink);
     m.tMapStars->material = hud.matCallout;
     m.mapStarIcon = &K::Img(Rect::Make("star", safe).Place(K::TR, K::TR, {-80, -54}, {18, 18}), K::starOn, K::Glint);
@@ -161,7 +161,9 @@ void Hud::LayoutMap(bool portrait) {
     const float up = portrait ? 1 : 0.8f, y = portrait ? 56 : -40;
     m.pagePrev->rect.Place({0, up}, {0, up}, {2, y}, {38, 46});
     m.pageNext->rect.Place({1, up}, {1, up}, {-2, y}, {38, 46});
-    if (mapOpen) RefreshMap();
+    if (!mapOpen) return;
+    if (!showOn && !rshowOn && diving < 0) m.map3d->LookAt(m.mapSel);
+    RefreshMap();
 }
 
 }  // namespace vantorel
