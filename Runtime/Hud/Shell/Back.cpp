@@ -29,6 +29,7 @@ void Hud::Back() {
 
     const GS state = sim.G.state;
     if (lobbyOpen && state == GS::Title) return LobbyHome();
+    if (mapOpen && !Platform::TouchUI()) return MapHome();
     if (mapOpen || state == GS::Title) return Platform::ToBackground();
     if (sim.Paused) return inSettings ? ShowSettings(false) : sim.SetPaused(false);
     if (state == GS::Won) return WinContinue();

@@ -6,6 +6,7 @@
 
 #include "Engine/Clock.h"
 #include "Engine/Files.h"
+#include "Engine/Input.h"
 #include "Engine/Store.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Hud/Hud.h"
@@ -97,10 +98,19 @@ TEST_F(CampaignMap, EveryButtonLeadsWhereItSays) {
     EXPECT_TRUE(Click(*map->pageNext));
     EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn ")));
     EXPECT_TRUE(hud->mapSettings && hud->mapOpen && !map->mapCard->Visible());
-    hud->ShowSettings(false);
-    game.Frames(2);
-    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Home")));
+    auto back = [&] {
+        game.Seconds(0.3f);
+        Input::FeedBack();
+        game.Frames(2);
+    };
+    back();
+    EXPECT_TRUE(!hud->mapSettings && map->mapCard->Visible());
+    back();
     EXPECT_TRUE(!hud->mapOpen && !Hud::HomeIsMap && !MapWorld::Covering());
+    hud->ShowHub(false);
+    hud->ShowMap(true);
+    game.Frame();
+    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Home")) && !hud->mapOpen);
 }
 
 TEST_F(CampaignMap, StepsThroughAllTownsAndDailyCities) {
