@@ -22,6 +22,7 @@ bool Resting(const Hud& hud) { return hud.sim.G.state == GS::Title && !hud.showO
 void OpenKaiju(Hud& hud) {
     if (!Resting(hud) || hud.rshowOn || hud.sim.warmFrames > 0) return;
     hud.CloseMap();
+    hud.map->backTo = hud.map->mapSel;
     hud.ShowSkins(true, true);
 }
 

@@ -35,6 +35,7 @@ struct MapScreen {
 
     int mapSel = 0;   // the chosen pick, a town or a daily city
     int mapPage = 0;  // the region shown
+    int backTo = -1;  // chosen when the player left for the kaiju's panel
     bool popOpen = false, popGoalsOn = false;
     float popInAt = 0;    // when it opened last
     int pullOut = 0;      // frames until the close-up of the title screen is let go

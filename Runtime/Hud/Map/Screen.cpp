@@ -88,7 +88,8 @@ void Hud::ShowMap(bool on) {
         BeginShow(*won);
         return UpdateMap();
     }
-    Select(*this, !won ? pick : won->next >= 0 ? won->next : won->pick);
+    const int left = std::exchange(m.backTo, -1);
+    Select(*this, !won ? (left >= 0 ? left : pick) : won->next >= 0 ? won->next : won->pick);
     if (won || (Review::Pending() && m.reviewAt < 0)) m.reviewAt = uiNow + REVIEW_AFTER;
     m.mapPage = Progress::RegionOf(m.mapSel);
     m.map3d->Show(true, m.mapPage, m.mapSel);

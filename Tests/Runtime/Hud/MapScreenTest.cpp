@@ -95,6 +95,13 @@ TEST_F(CampaignMap, EveryButtonLeadsWhereItSays) {
     EXPECT_EQ(map->tPopName->text, "Daily rampage");
     EXPECT_FALSE(map->popBtns[2].node->active);  // there are no boards on a PC
 
+    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Kaiju")) && hud->skinOpen && !hud->mapOpen);
+    hud->ShowSkins(false);
+    game.Frames(2);
+    EXPECT_TRUE(hud->mapOpen && Progress::IsEndless(map->mapSel));
+    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Shop")) && hud->gemCard->active);
+    hud->ShowGemShop(false, 0, {});
+
     EXPECT_TRUE(Click(*map->pageNext));
     EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn ")));
     EXPECT_TRUE(hud->mapSettings && hud->mapOpen && !map->mapCard->Visible());
