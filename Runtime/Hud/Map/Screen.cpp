@@ -70,8 +70,7 @@ void Hud::BuildMap() {
     BuildPop(*this);
 }
 
-// Open and closed
-// ------------------------------------------------------------------------------------------------------
+// Open and closed -----------------------------------------------------------------------------------------------------
 
 void Hud::ShowMap(bool on) {
     if (!on) {
@@ -86,7 +85,7 @@ void Hud::ShowMap(bool on) {
     const std::optional<Celebration> won = std::exchange(Celebrate, std::nullopt);
     if (won && (won->newMask != 0 || won->skin)) {
         BeginShow(*won);
-        return UpdateMap();
+        if (showOn) return UpdateMap();
     }
     const int left = std::exchange(m.backTo, -1);
     Select(*this, !won ? (left >= 0 ? left : pick) : won->next >= 0 ? won->next : won->pick);
@@ -110,8 +109,7 @@ void Hud::CloseMap() {
     if (m.map3d) m.map3d->Show(false, m.mapPage);
 }
 
-// Every frame
-// ----------------------------------------------------------------------------------------------------------
+// Every frame ---------------------------------------------------------------------------------------------------------
 
 // The close-up on which the title screen opened the map lasts until the camera stands.
 static void ReleaseCloseUp(Hud& hud) {
@@ -181,8 +179,7 @@ void Hud::BoardsChanged() {
     if (endCard->active && sim.city.def.day >= 0) ShowEndPortal(Score::VantOf(sim.G.damage));
 }
 
-// Choosing
-// -------------------------------------------------------------------------------------------------------------
+// Choosing ------------------------------------------------------------------------------------------------------------
 
 void Hud::MapTap(int p) {
     if (Playing(*this) || (map->popOpen && map->mapSel == p)) return;
@@ -248,8 +245,7 @@ void Hud::MapGo() {
     if (diving < 0) Play(map->mapSel);
 }
 
-// Ways out
-// -------------------------------------------------------------------------------------------------------------
+// Ways out ------------------------------------------------------------------------------------------------------------
 
 void Hud::MapHome() {
     if (!mapOpen || Playing(*this)) return;
@@ -263,8 +259,7 @@ void Hud::MapSettings() {
     ShowSettings(true);
 }
 
-// The campaign as the map tells it
-// -------------------------------------------------------------------------------------
+// The campaign as the map tells it ------------------------------------------------------------------------------------
 
 int ShownMask(const Hud& hud, int pick) {
     return pick == hud.map->told.pick ? hud.map->told.mask : Progress::StarMask(pick);
