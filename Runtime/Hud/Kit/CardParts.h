@@ -7,6 +7,7 @@
 
 namespace vantorel {
 
+class Hud;
 struct ShellView;
 
 inline constexpr Color LitPlate{0.62f, 1, 1};  // tints a plate on which something can be taken
@@ -20,5 +21,10 @@ Button& CardGreat(const HudKit& kit, Rect& panel, const std::string& label, floa
 
 // Into the room that the screen has: again, where a panel's size has changed.
 void FitPanel(const ShellView& shell, Rect& panel);
+
+// The modal card in front of all others, or none; and Enter on it: what it wants pressed, else it closes. False where
+// none is open.
+Rect* TopCard(const Hud& hud);
+bool PressCard(Hud& hud);
 
 }  // namespace vantorel

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "Engine/Input.h"
 #include "Runtime/App/L.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
@@ -165,6 +166,9 @@ void Hud::UpdatePass() {
     if (!passCard || !passCard->active) return;
     if (pass->shown != Season::Changed) RefreshPass(*this);
     if (pass->tall != Portrait()) LayPass(*this);
+    if (TopCard(*this) != passCard) return;
+    if (Input::KeyPressed(KeyCode::Left)) pass->scroller->MoveBy(PassCards::PITCH);
+    if (Input::KeyPressed(KeyCode::Right)) pass->scroller->MoveBy(-PassCards::PITCH);
 }
 
 // Taking --------------------------------------------------------------------------------------------------------------

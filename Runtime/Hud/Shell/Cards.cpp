@@ -1,5 +1,6 @@
 // What the cards of the menu stand on, and how they keep to any window.
 #include <algorithm>
+#include <ranges>
 
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kit/CardParts.h"
@@ -50,6 +51,34 @@ Rect& Hud::Modal(const char* name, float veil, Vec2 size) {
     panels.push_back(RectRef(&panel));
     FitPanel(*this, panel);
     return panel;
+}
+
+Rect* TopCard(const Hud& hud) {
+    for (const auto& card : std::views::reverse(hud.root->Children()))
+        if (card->active && card->Child("panel")) return card.get();
+    return nullptr;
+}
+
+// The first button in the colour of what should be pressed. One that spends gems has another.
+static Button* MainButton(const Rect& rect) {
+    if (!rect.active) return nullptr;
+    const auto* look = rect.Get<ImageGraphic>();
+    if (rect.button && rect.button->Enabled() && look && look->sprite == HudKit::solid && look->color == Hud::Breath)
+        return rect.button.get();
+    for (const auto& child : rect.Children())
+        if (Button* found = MainButton(*child)) return found;
+    return nullptr;
+}
+
+bool PressCard(Hud& hud) {
+    const Rect* card = TopCard(hud);
+    if (!card) return false;
+    if (const Button* main = MainButton(*card)) {
+        const auto press = main->onClick;  // which may rebuild the card
+        press();
+        return true;
+    }
+    return hud.BackCard();
 }
 
 }  // namespace vantorel

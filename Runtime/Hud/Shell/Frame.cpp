@@ -16,6 +16,7 @@
 #include "Runtime/Clips/Clip.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Render/VantPostFeature.h"
@@ -42,7 +43,9 @@ Hud::Hud(Sim& sim, std::shared_ptr<const VantAssets> assets) : HudKit(std::move(
     sim.OnVictory += [this] { WinEnded(); };
     sim.OnChallenge += [this](const std::string& text) { ChallengeBanner(text); };
     sim.OnPower += [this](PU p) { OnPower(p); };
-    sim.MenuGo = [this] { MenuGo(); };
+    sim.MenuGo = [this] {
+        if (!PressCard(*this)) MenuGo();
+    };
     Clip::Overlay = [this](int w, int h, bool vertical) { return ClipOverlay(w, h, vertical); };
 }
 
@@ -260,7 +263,7 @@ void Hud::RefreshCities() {
         const SkinDef& worn = Skins::Worn();
         if (!skinOpen && !LadderOpen() && sim.skin && !Skins::Unlocked(sim.skin) && sim.skin != &worn)
             sim.SetSkin(&worn);
-        UpdateTitleKeys();
+        if (!TopCard(*this)) UpdateTitleKeys();
     }
     RefreshSkins(title);
     UpdatePreview(title);

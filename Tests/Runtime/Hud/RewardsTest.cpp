@@ -142,6 +142,26 @@ TEST_F(Rewards, AQuestPaysOnceAndSaysWhat) {
     EXPECT_FALSE(pop.rt->active);
 }
 
+TEST_F(Rewards, KeysBelongToTheCardInFront) {
+    const Quests::Def def = Quests::DefOf(Quests::Kind(2));
+    Quests::Note(def.kind, def.need);
+    Gems::Add(Eco::PASS_GEMS, "test");
+    const int pick = hud.pick;
+    hud.ShowQuests(true);
+    game.Press(KeyCode::Enter);
+    EXPECT_TRUE(Quests::Claimed(2) && hud.questCard->active);
+    game.Press(KeyCode::Enter);
+    EXPECT_FALSE(hud.questCard->active) << "nothing more to press";
+
+    hud.ShowPass(true);
+    game.Press(KeyCode::Right);
+    EXPECT_EQ(hud.pass->strip->position.x, -PassCards::PITCH);
+    EXPECT_EQ(hud.pick, pick);
+    game.Press(KeyCode::Enter);
+    EXPECT_TRUE(!hud.passCard->active && !Season::Premium()) << "no key spends gems";
+    EXPECT_EQ(Sim::I->G.state, GS::Title);
+}
+
 TEST_F(Rewards, ThePassPaysTierByTierAndAllAtOnce) {
     Season::AddXP(6 * Eco::PASS_XP, "test");
     Gems::Add(Eco::PASS_GEMS - 1, "test");
