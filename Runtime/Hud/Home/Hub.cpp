@@ -46,7 +46,7 @@ void Hud::BuildHub() {
 void Hud::ShowHub(bool on) { hubOpen = on; }
 
 void Hud::UpdateHub() {
-    const bool was = std::exchange(page->active, (titleOn || hubOpen) && !mapSettings);
+    const bool was = std::exchange(page->active, hubOpen && !mapSettings);
     if (!page->active || (was && pick == pageShown)) return;
     pageShown = pick;
     pageBtns[1].node->active = Duel::Open();

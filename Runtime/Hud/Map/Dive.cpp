@@ -1,13 +1,124 @@
 // The map under the player's fingers, and the way from it into a town.
+#include "Runtime/Hud/Map/Dive.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "Engine/Clock.h"
+#include "Engine/Input.h"
+#include "Engine/Screen.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
-void Hud::MapDrag(Vec2) {}
-void Hud::MapDragEnd(Vec2) {}
-void Hud::MapZoom(float) {}
-void Hud::MapPinch() {}
-void Hud::BeginDive(int) {}
-void Hud::UpdateDive() {}
+// Fingers and mouse -----------------------------------------------------------------------------------------------
+
+static bool Fixed(const Hud& hud) { return !hud.map->map3d || hud.showOn || hud.diving >= 0; }
+
+// So far out a swipe turns the page.
+static bool WholeIsle(const MapWorld& map) { return map.zoom >= 0.9f && !map.Portrait(); }
+
+void Hud::MapDrag(Vec2 pixels) {
+    if (Fixed(*this) || Input::Touches().size() > 1) return;
+    MapWorld& world = *map->map3d;
+    const Vec2 sum = map->dragSum += pixels;
+    if (WholeIsle(world)) {
+        const bool upright = std::abs(sum.y) > 12 && std::abs(sum.y) > std::abs(sum.x);
+        if (upright) world.pitch = std::clamp(world.pitch - 0.002f * pixels.y, -0.2f, 0.25f);
+        return;
+    }
+    const float perPixel = 1.25f * world.ViewDist() / static_cast<float>(std::max(1, Screen::Width));
+    world.pan -= perPixel * pixels.x;
+    world.panZ += 1.4f * perPixel * pixels.y;
+    world.ClampPan();
+}
+
+void Hud::MapDragEnd(Vec2 pixels) {
+    if (Fixed(*this) || Input::Touches().size() > 1 || !WholeIsle(*map->map3d)) return;
+    const float across = std::abs(pixels.x);
+    if (across > 0.08f * static_cast<float>(Screen::Width) && across > 1.5f * std::abs(pixels.y))
+        TurnPage(pixels.x < 0 ? 1 : -1);
+}
+
+void Hud::MapZoom(float factor) {
+    if (Fixed(*this)) return;
+    MapWorld& world = *map->map3d;
+    world.zoom = std::clamp(world.zoom * factor, 0.3f, 1.0f);
+    if (world.zoom > 0.97f) world.pan = world.panZ = 0;
+}
+
+void Hud::MapPinch() {
+    const auto touches = Input::Touches();
+    const float apart = touches.size() < 2 ? 0 : glm::distance(touches[0].position, touches[1].position);
+    if (apart > 1 && map->pinchD > 0) MapZoom(map->pinchD / apart);
+    map->pinchD = apart;
+}
+
+// The dive --------------------------------------------------------------------------------------------------------
+
+void HoldOver(MapWorld& map, const MapSlot& town, float rate) {
+    const Vec2 middle = town.ToW(0, 0);
+    map.focus = {middle.x, 0, middle.y};
+    map.focusZoom = 0.145f;
+    map.divePitch = 0.18f;
+    map.camRate = rate;
+    map.hold = true;
+}
+
+// The kaiju leaps to the sea before the town. Answers how long that takes.
+static float LeapTo(const MapWorld& map, const MapSlot& town) {
+    MapKaiju& kaiju = *map.kaiju;
+    const Vec2 shore = town.ToW(0, 190);
+    const Vec3 at(shore.x, 0, shore.y);
+    const float wade = map.SeaDepth(at), far = glm::distance(kaiju.pos, at);
+    if (far > 60) {
+        kaiju.Settle();
+        kaiju.pos = at;
+        kaiju.wade = wade;
+        kaiju.heading = M3::PI;
+    }
+    if (far > 60 || far <= 0.5f) return 0;
+    const float seconds = std::clamp(0.35f + 0.01f * far, 0.45f, 0.65f);
+    kaiju.Leap(at, seconds, 1.5f + 0.08f * far, M3::PI, wade);
+    return seconds;
+}
+
+void Hud::BeginDive(int p) {
+    diving = p;
+    map->diveT = map->diveLand = 0;
+    if (const MapSlot* town = MapWorld::SlotOf(p)) {  // a daily city has none
+        HoldOver(*map->map3d, *town, 6.5f);
+        if (map->map3d->kaiju) map->diveLand = LeapTo(*map->map3d, *town);
+    }
+    sim.Sfx("whoosh", 0.4f);
+}
+
+void Hud::UpdateDive() {
+    if (diving < 0) return;
+    MapWorld& world = *map->map3d;
+    const float dt = std::min(uiDt, 1 / 30.0f);
+    map->diveT += dt;
+    if (world.kaiju && world.hold) world.kaiju->Update(dt, static_cast<float>(Clock::Real()));
+    map->pinsRT->alpha = map->mapSafe->alpha = 1 - M3::Clamp01(map->diveT / 0.3f);
+    if (map->diveT < std::max(0.5f, map->diveLand + 0.05f)) return;
+
+    pick = std::exchange(diving, -1);
+    retryPick = -1;
+    Carry = world.Capture(FrozenWidth(), FrozenHeight());
+    if (pick != Level::CityIndex || sim.InDuel()) {
+        ShowCarry(true);
+        Level::LoadCity(pick, true, false);
+    } else {
+        CloseMap();
+        ShowCarry(false);
+        sim.StartGame(true);
+    }
+}
 
 }  // namespace vantorel

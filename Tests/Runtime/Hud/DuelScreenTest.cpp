@@ -29,7 +29,7 @@ protected:
         game.emplace(test::GameDriver::Options{.graphics = false});
         Input::HasTouchscreen = GetParam();
         Progress::Win(0, 7);
-        Hud::TitleSeen = false;
+        Hud::TitleSeen = true;
         game->Until([] {
             return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->page->active && !Hud::live->cover &&
                    !Hud::live->intro;

@@ -14,10 +14,11 @@ namespace {
 class HudTest : public testing::Test {
 protected:
     HudTest() {
+        Hud::TitleSeen = true;
         game.Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
         game.Press(KeyCode::Enter);
         game.Until([] { return Sim::I->G.state == GS::Play; });
-        game.Until([] { return !Sim::I->Arriving(); });
+        game.Until([] { return !Hud::live->intro; });
         game.Frames(30);
     }
     ~HudTest() override { Input::HasTouchscreen = false; }

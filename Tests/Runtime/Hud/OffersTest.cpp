@@ -25,7 +25,10 @@ namespace {
 
 class Offers : public testing::Test {
 protected:
-    Offers() { Files::UseHome(home.path); }
+    Offers() {
+        Files::UseHome(home.path);
+        Hud::TitleSeen = true;
+    }
     ~Offers() override {
         Files::UseHome({});
         Store::Close();

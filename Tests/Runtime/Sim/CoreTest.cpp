@@ -37,7 +37,8 @@ protected:
     void Begin(int pick) {
         Level::LoadCity(pick, false, true);
         game.Frames(5);
-        game.Press(KeyCode::Enter);
+        S().StartGame(false);
+        game.Frames(2);
         ASSERT_EQ(S().G.state, GS::Play);
     }
     // As if the kaiju had died and lain long enough.
