@@ -10,6 +10,7 @@
 #include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/League/LobbyScreen.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
@@ -54,7 +55,12 @@ protected:
         ASSERT_TRUE(node.Visible());
         game->Tap((corners[0] + corners[2]) / 2.0f);
     }
-    bool Racing(bool replay) {  // and nothing covers the screen any more
+    // Through the lobby, where there is one. Then nothing covers the screen any more.
+    bool Racing(bool replay) {
+        if (!replay) {
+            if (!game->Until([] { return Hud::live && Screen().lobbyOpen && !Screen().cover; }, 10)) return false;
+            Press(*Screen().lobby->lobbyCard->Child("safe")->Child("btn Drop in"));
+        }
         auto racing = [=] {
             return Hud::live && Sim::I->G.state == GS::Play && Sim::I->Replaying() == replay && !Screen().cover;
         };
@@ -178,7 +184,7 @@ TEST_P(DuelScreen, EscapeAndEnterAlwaysLeadOn) {
 TEST_P(DuelScreen, SaysThatARunCantBeHadAndLeadsOn) {
     const auto rival = std::make_shared<DuelRec>(*Duel::Full(Duel::Bundled()[0]));
     rival->trackOnly = true;  // from a player of whom no more is here, while the service is off
-    DuelLevel::LoadDuel(rival->seed, rival, nullptr, false);
+    DuelLevel::LoadDuel(rival->seed, rival, nullptr, true);
     game->Frames(3);
     ASSERT_TRUE(Racing(false));
     Finish(-0.5);

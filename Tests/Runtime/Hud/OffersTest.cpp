@@ -10,6 +10,7 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/League/LobbyScreen.h"
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Services/Notify.h"
@@ -73,6 +74,9 @@ protected:
         lose();
         look("daily");
         Hud::MapDuel();
+        game.Skip(3);
+        look("lobby");
+        LobbyScreen::LobbyGo(*Hud::live);
         game.Skip(70);
         look("duel");
         return seen;

@@ -1,0 +1,100 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <optional>
+
+#include "Engine/Files.h"
+#include "Engine/Store.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/League/LadderScreen.h"
+#include "Runtime/Hud/League/LobbyScreen.h"
+#include "Runtime/Meta/AddOns.h"
+#include "Runtime/Meta/Currencies.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Meta/Skins.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/Folders.h"
+#include "Tests/Support/GameDriver.h"
+
+using namespace vantorel;
+using testing::HasSubstr;
+
+namespace {
+
+class League : public testing::Test {
+protected:
+    League() {
+        Files::UseHome(home.path);
+        game.emplace(test::GameDriver::Options{.graphics = false});
+        Progress::Win(0, 7);
+        Hud::TitleSeen = true;
+        game->Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
+    }
+    ~League() override {
+        game.reset();
+        Duel::Rival.reset();
+        Files::UseHome({});
+    }
+    void OpenLobby() {
+        Hud::MapDuel();
+        game->Frames(3);
+        ASSERT_TRUE(game->Until([] { return Hud::live && Hud::live->lobbyOpen; }, 10));
+    }
+
+    test::TempFolder home;
+    std::optional<test::GameDriver> game;
+};
+
+}  // namespace
+
+TEST_F(League, TheLobbyTellsWhatIsAtStake) {
+    OpenLobby();
+    const LobbyScreen& s = *Hud::live->lobby;
+    EXPECT_TRUE(s.lobRivCol->active);
+    EXPECT_EQ(s.tLobWin->text, "+30 RP · 150 coins (2×)");  // the day's first win
+    EXPECT_EQ(s.tLobLose->text, "0 RP · 15 coins");
+    EXPECT_EQ(s.tLobYouAo->text, "Spine rockets after 3 duels");
+
+    Duel::Rival.reset();
+    Hud::live->RefreshLobby();
+    EXPECT_FALSE(s.lobRivCol->active);
+    EXPECT_FALSE(s.lobLose->active);
+    EXPECT_EQ(s.tLobWin->text, "15 coins, and the first run here");
+
+    Hud::live->LobbyHome();
+    game->Frames(3);
+    EXPECT_FALSE(Sim::I->InDuel());
+    EXPECT_FALSE(Duel::LobbyPending);
+}
+
+// The add-on worn in the other slot changes places with this one's.
+TEST_F(League, AddOnsAreChosenInTheLobby) {
+    Duel::SetRP(Duel::LeagueRP(3));
+    Coins::Add(100000, "test");
+    Parts::Add(1000, "test");
+    AddOns::LevelUp(AddOn::Rockets);
+    AddOns::LevelUp(AddOn::Roar);
+    OpenLobby();
+    Hud& hud = *Hud::live;
+    hud.LobbyPick(1);
+    const auto& rows = hud.lobby->lobPickList->Children();
+    ASSERT_EQ(rows.size(), 3u);  // two add-ons, and none
+    rows[0]->button->onClick();
+    EXPECT_EQ(AddOns::Worn(0), static_cast<int>(AddOn::Roar));
+    EXPECT_EQ(AddOns::Worn(1), static_cast<int>(AddOn::Rockets));
+    EXPECT_EQ(hud.lobPickSlot, -1);
+    EXPECT_THAT(hud.lobby->lobSlot[1].text->text, HasSubstr("Rockets 1"));
+}
+
+TEST_F(League, TheLadderShowsItsKaijuAndLeavesThePlayersOwn) {
+    Hud& hud = *Hud::live;
+    hud.ShowLadder(true);
+    EXPECT_NE(Sim::I->skin, &Skins::Worn());  // the top league's
+    EXPECT_TRUE(hud.ladder->lRows[0].bar->active);
+    EXPECT_EQ(Store::Int(LadderScreen::K_LADDER_SEEN, 0), 1);
+    hud.Back();
+    EXPECT_FALSE(hud.LadderOpen());
+    EXPECT_EQ(Sim::I->skin, &Skins::Worn());
+    EXPECT_EQ(Sim::I->MarkPreview, -1);
+}
