@@ -5,6 +5,7 @@
 #pragma property _MarkRim 0 0 0 0
 uniform vec4 _MarkRim;        // the same edge in the league's colour
 uniform float _VantKaijuWet;  // 0 dry to 1 dripping
+uniform float _VantStage;     // light from the viewer's side, where a kaiju is looked at
 
 #ifdef FRAGMENT
 
@@ -66,6 +67,8 @@ vec3 EdgeLight(highp vec3 position, vec3 normal, vec3 albedo, float rim, float s
     float turned = 1.0 - clamp(dot(normal, toEye), 0.0, 1.0), edge = turned * turned * turned;
     vec3 light = _VantHemiSky.rgb * (rim * 0.15 * edge * (0.6 + 0.4 * normal.y) + sheen * 0.02 * smoothstep(-0.2, 1.0, normal.y));
     light *= mix(vec3(1.0), albedo / max(0.01, max(albedo.r, max(albedo.g, albedo.b))), 0.65);
+    float front = max(dot(normal, normalize(toEye + vec3(0.0, 0.7, 0.0))), 0.0);
+    light += (albedo * 0.8 + 0.02) * (_VantStage * (0.2 + 0.8 * front));
     return light + _MarkRim.rgb * edge * 1.6;
 }
 

@@ -49,7 +49,7 @@ void LayShow(const Hud& hud, GearShow& show) {
         show.line->rect.Place(K::BC, K::BC, {0, 30}, {360, 20});
         show.line->size = 12;
     } else {
-        place(*show.kicker, 12, {0, 52}, {400, 16});
+        place(*show.kicker, 12, {0, 58}, {400, 16});
         place(*show.title, 72, {0, 0}, {760, 84});
         show.stamp->Place(on, K::MID, {0, -60}, {200, 44});
         show.stampText->size = 32;
@@ -164,7 +164,7 @@ void Hud::UpdateGearShowUi() {
     const Kind kind = sim.gearShow;
     const bool runs = kind != Kind::None && kind != Kind::Off;
     if (!runs && !gsOn) return;
-    if (runs && (!gsOn || gearCard->leaving >= 0)) Begin(*this, kind);
+    if (runs && (!gsOn || gearCard->leaving >= 0 || gearCard->kind != kind)) Begin(*this, kind);
     GearShow& show = *gearCard;
     if (runs)
         show.t = sim.gearShowT;

@@ -130,6 +130,7 @@ void BuildUpgradesTab(Hud& hud) {
     panel.toast =
         &K::TxtAt(page, "toast", K::TL, {108, -284}, {296, 44}, hud.fXBold, 12.5f, K::Money, "", 0, false, true);
     panel.toast->align = Align::Left;
+    panel.toast->material = hud.matCallout;
     panel.toast->autoSize = true;
     panel.toast->smallest = 9;
     page.active = false;

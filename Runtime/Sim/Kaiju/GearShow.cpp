@@ -246,14 +246,21 @@ bool Sim::GearShowCam(Vec3& eye, Vec3& look) const {
     if (gearShow == Kind::None || gearShow == Kind::Off || !body) return false;
     const Vec3 fwd = Fwd(), right(fwd.z, 0, -fwd.x), up(0, 1, 0);
     if (gearShow == Kind::Full && gearShowT >= GsSalvoAt() - 0.2f) {
-        look = Vec3(M.pos.x, M.y, M.pos.z) + fwd * (32 * M.S) + up * (24 * M.S);
-        eye = look + right * (78 * M.S) - fwd * (26 * M.S) + up * (12 * M.S);
+        const Vec3 feet(M.pos.x, M.y, M.pos.z);
+        if (Portrait()) {  // from behind: from the side only the kaiju or its rockets would be seen
+            look = feet + (fwd * 20.0f + up * 30.0f) * M.S;
+            eye = feet + (up * 36.0f + right * 18.0f - fwd * 62.0f) * M.S;
+        } else {
+            look = feet + (fwd * 32.0f + up * 24.0f) * M.S;
+            eye = look + (right * 78.0f - fwd * 26.0f + up * 12.0f) * M.S;
+        }
         return true;
     }
     const Vec3 seat = body->PointToWorld({0, 19.8f, -1.3f});
     eye = seat +
           (up * 24.0f + right * 21.0f - fwd * 27.0f) * M.S;  // over its shoulder: from the front its head hides all
-    look = seat + up * (3 * M.S);
+    const bool falls = gearShow != Kind::Slots && gearShowT < GsLandAt();
+    look = seat + up * ((falls ? 9.0f : 3.0f) * M.S);
     return true;
 }
 

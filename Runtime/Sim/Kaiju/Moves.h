@@ -81,6 +81,7 @@ struct KaijuMoves {
     struct Stand {  // for the skin screens
         Vec3 skinHome{0}, skinStand{0};
         float skinHomeHeading = 0;
+        float light = 0;  // on it
     } stand;
 };
 

@@ -3,8 +3,10 @@
 #include <cmath>
 
 #include "Engine/Clock.h"
+#include "Engine/Globals.h"
 #include "Engine/Physics.h"
 #include "Runtime/App/W.h"
+#include "Runtime/Render/Tod.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 
 namespace vantorel {
@@ -31,6 +33,28 @@ void Sim::SetSkin(const SkinDef* sk) {
     }
 }
 
+// For the skin screens it stands on the shore below the town. Where canals cut through that, it finds a dry place near
+// by that is seen from the water.
+static Vec3 StandOnShore(const Sim& sim, float x) {
+    const Vec3 shore(x, 0, 154);
+    const auto fits = [&](const Vec3& p) {
+        if (W::Shore(p.x, p.z) > -5) return false;
+        for (float ahead = 0; ahead < 45; ahead += 3)
+            for (float aside = -8; aside <= 8; aside += 4)
+                if (sim.PointInChunk(p + Vec3(0.5f * ahead + 0.85f * aside, 2, 0.85f * ahead - 0.5f * aside)))
+                    return false;
+        return true;
+    };
+    for (float r = 0; r < 150; r += 6) {
+        for (int i = 0; i < 16; i++) {
+            const float a = M3::TAU * static_cast<float>(i) / 16;
+            const Vec3 p = shore + r * Vec3(std::sin(a), 0, std::cos(a));
+            if (fits(p)) return p;
+        }
+    }
+    return shore;
+}
+
 bool Sim::SkinView() const { return skinView; }
 
 void Sim::SkinView(bool on) {
@@ -40,7 +64,7 @@ void Sim::SkinView(bool on) {
     if (on) {
         stand.skinHome = M.pos;
         stand.skinHomeHeading = M.heading;
-        M.pos = stand.skinStand = {M.pos.x, 0, 154};
+        M.pos = stand.skinStand = StandOnShore(*this, M.pos.x);
         M.heading = 0;
         M.wet = 0;  // or else it would drip for a while
     } else {
@@ -91,7 +115,17 @@ void ApplyPlateGlow(Sim& sim, float pb) {
     if (sim.plateMat) sim.plateMat->Set("_Emis", Vec4(Col::Mul(sim.plateEmis, std::min(pb, most))));
 }
 
+// At night, too, its colours can be told apart on the skin screens.
+static void LightStage(Sim& sim, float dt) {
+    float& light = sim.moves->stand.light;
+    const float wanted = sim.SkinView() ? 0.05f + 0.4f * Tod::Now().night : 0;
+    light += (wanted - light) * M3::Damp(3, dt);
+    static const PropertyId stage("_VantStage");
+    Globals::Set(stage, light);
+}
+
 void UpdateSkinFx(Sim& sim, float dt, float roar) {
+    LightStage(sim, dt);
     if (!sim.rig.root) return;
     const MState& M = sim.M;
     const KaijuRigParts& rig = sim.rig;
