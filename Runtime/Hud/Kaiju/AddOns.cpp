@@ -5,6 +5,7 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
+#include "Runtime/Hud/Rewards/GemShop.h"
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Sim/Effects/Haptics.h"
 #include "Runtime/Sim/Sim.h"
@@ -62,6 +63,8 @@ void BuyWithGems(Hud& hud, AddOn a) {
     panel.asked = -1;
     if (Gems::Balance() < price) {
         hud.ShowGemShop(true, 1, "addon");
+        hud.gems->message->text = L::F("{0}: {1} gems", Name(a), price);
+        hud.gems->message->color = K::InkDim;
     } else if (!again) {
         panel.asked = static_cast<int>(a);
         panel.askedAt = hud.uiNow;
