@@ -1,0 +1,179 @@
+// The kaiju's panel, pressed as a player does.
+#include "Runtime/Hud/Kaiju/KaijuPanel.h"
+
+#include <gmock/gmock.h>
+
+#include "Engine/Files.h"
+#include "Engine/Store.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Rewards/GemShop.h"
+#include "Runtime/Meta/Currencies.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Meta/Skins.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/Folders.h"
+#include "Tests/Support/GameDriver.h"
+
+using namespace vantorel;
+using testing::HasSubstr;
+using testing::StartsWith;
+using Show = Sim::GearShowKind;
+
+namespace {
+
+class KaijuPanelTest : public testing::Test {
+protected:
+    KaijuPanelTest() {
+        Files::UseHome(home.path);
+        Hud::TitleSeen = true;
+        Hud::HomeIsMap = false;
+        game.Until(Ready);
+    }
+    ~KaijuPanelTest() override {
+        Files::UseHome({});
+        Store::Close();
+    }
+
+    static bool Ready() {
+        return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro;
+    }
+    static Hud& Screen() { return *Hud::live; }
+    static KaijuPanel& Panel() { return *Hud::live->kaiju; }
+    void Open(KaijuPanel::Tab tab) {
+        Screen().ShowSkins(true);
+        game.Frame();
+        Press(Panel().tabs[static_cast<std::size_t>(tab)]->rect);
+        ASSERT_TRUE(Panel().pages[static_cast<std::size_t>(tab)]->Visible());
+    }
+    void Press(const Rect& node) {
+        ASSERT_TRUE(node.Visible()) << node.name;
+        const auto corners = node.Corners();
+        game.Tap((corners[0] + corners[2]) / 2.0f);
+    }
+    static const std::string& TextOf(const Button* button) { return HudKit::LabelOf(*button)->text; }
+
+    test::TempFolder home;
+    test::GameDriver game{{.graphics = false}};
+};
+
+}  // namespace
+
+TEST_F(KaijuPanelTest, CoinsBuyLevelsAndWhoHasTooFewIsLedToTheGems) {
+    Open(KaijuPanel::Tab::Upgrades);
+    EXPECT_FALSE(Panel().tabs[1]->rect.active) << "no parts, no add-ons";
+    Coins::Add(250, "test");
+    const KaijuPanel::UpRow& speed = Panel().upRows[0];
+    Press(speed.buy->rect);
+    EXPECT_EQ(Upgrades::Level(Stat::Speed), 1);
+    EXPECT_EQ(Coins::Balance(), 0);
+    EXPECT_EQ(Panel().tCoins->text, "0");
+    EXPECT_THAT(Panel().toast->text, StartsWith("Speed 0 → 1: +0% walking speed → +2.9%"));
+
+    Press(speed.buy->rect);
+    EXPECT_EQ(Upgrades::Level(Stat::Speed), 1);
+    EXPECT_TRUE(Screen().gemCard->active);
+    Screen().Back();
+    EXPECT_TRUE(Screen().skinOpen && !Screen().gemCard->active);
+
+    Store::SetInt("vantorel.up.speed", 9);
+    Coins::Add(50000, "test");
+    game.Frame();
+    Press(speed.buy->rect);
+    EXPECT_THAT(Panel().toast->text, HasSubstr("Speed 10: "));
+    EXPECT_EQ(TextOf(speed.buy), "Max");
+    EXPECT_FALSE(speed.buy->interactable);
+}
+
+TEST_F(KaijuPanelTest, RocketsArePutOnTakenOffAndRaisedWithTheirShows) {
+    for (int city = 0; city < 6; city++) Progress::Win(city, 7);
+    Parts::Add(200, "test");
+    Coins::Add(9000, "test");
+    Open(KaijuPanel::Tab::AddOns);
+    const KaijuPanel::AoRow& rockets = Panel().aoRows[0];
+    Sim& sim = *Sim::I;
+    auto over = [&] { return sim.gearShow == Show::None && !Screen().gsOn; };
+
+    Press(rockets.level->rect);
+    EXPECT_EQ(AddOns::Worn(0), 0);
+    EXPECT_EQ(sim.gearShow, Show::Full);
+    EXPECT_FALSE(rockets.level->Enabled());
+    game.Tap({640, 300});  // hurries it
+    EXPECT_EQ(sim.GearShowSpeed, 3);
+    ASSERT_TRUE(game.Until(over, 4));
+    EXPECT_TRUE(rockets.level->Enabled() && Panel().card->alpha == 1);
+
+    Press(rockets.wear[0]->rect);
+    EXPECT_EQ(AddOns::Worn(0), -1);
+    EXPECT_EQ(sim.gearShow, Show::Off);
+    ASSERT_TRUE(game.Until(over, 4));
+    EXPECT_FALSE(sim.GearShowing());
+
+    Press(rockets.wear[0]->rect);
+    EXPECT_EQ(sim.gearShow, Show::Short);
+    ASSERT_TRUE(game.Until(over, 4));
+    for (int level = 2; level <= 4; level++) {  // the fourth has a rocket more
+        EXPECT_EQ(sim.gearShow, Show::None);
+        Press(rockets.level->rect);
+    }
+    EXPECT_EQ(sim.gearShow, Show::Slots);
+}
+
+TEST_F(KaijuPanelTest, GemsAreSpentOnTheSecondTapWithinFourSeconds) {
+    Parts::Add(1, "test");
+    Open(KaijuPanel::Tab::AddOns);
+    const KaijuPanel::AoRow& arm = Panel().aoRows[4];
+    Press(arm.level->rect);
+    EXPECT_TRUE(Screen().gemCard->active);
+    EXPECT_EQ(Screen().gems->message->text, "Arm rocket: 450 gems");
+    Screen().Back();
+
+    Gems::Add(500, "test");
+    Press(arm.level->rect);
+    EXPECT_THAT(TextOf(arm.level), StartsWith("Buy?"));
+    game.Seconds(4.1f);
+    EXPECT_THAT(TextOf(arm.level), StartsWith("Get"));
+    Press(arm.level->rect);
+    EXPECT_EQ(Gems::Balance(), 500);
+    Press(arm.level->rect);
+    EXPECT_EQ(Gems::Balance(), 50);
+    EXPECT_EQ(AddOns::Level(AddOn::ArmRocket), 1);
+}
+
+TEST_F(KaijuPanelTest, ASkinIsTriedOnAndOnlyAnUnlockedOneWorn) {
+    Open(KaijuPanel::Tab::Look);
+    const Sim& sim = *Sim::I;
+    Screen().SkinStep(-1);
+    EXPECT_EQ(sim.skin, &Skins::All().back());
+    Screen().SkinStep(1);
+    EXPECT_EQ(TextOf(Panel().skinBtns[0].node->button.get()), "Wearing");
+    Screen().SkinStep(8);
+    EXPECT_EQ(sim.skin->id, "moss");
+    EXPECT_EQ(TextOf(Panel().skinBtns[0].node->button.get()), "Locked");
+    Press(*Panel().skinBtns[0].node);
+    Press(*Panel().skinBtns[1].node);
+    EXPECT_FALSE(Screen().skinOpen);
+    EXPECT_EQ(sim.skin, &Skins::Titan());
+
+    Open(KaijuPanel::Tab::Look);
+    Screen().SkinStep(1);
+    Press(*Panel().skinBtns[0].node);
+    EXPECT_FALSE(Screen().skinOpen);
+    EXPECT_EQ(sim.skin, &Skins::Classic());
+    EXPECT_EQ(&Skins::Worn(), &Skins::Classic());
+
+    Open(KaijuPanel::Tab::Look);
+    Sim::I->StartGame(false);
+    game.Frame();
+    EXPECT_FALSE(Screen().skinOpen || Panel().card->active || sim.SkinView());
+}
+
+TEST_F(KaijuPanelTest, TheKaijuStandsDryBesideACanal) {
+    constexpr int isles = 20;
+    Level::LoadCity(isles, false, true);
+    game.Frames(2);
+    game.Until(Ready);
+    Screen().ShowSkins(true);
+    game.Seconds(1);
+    EXPECT_FALSE(Sim::I->KaijuWet());
+}
