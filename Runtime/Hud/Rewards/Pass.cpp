@@ -206,7 +206,10 @@ void PassClaimAll(Hud& hud) {
             sum.parts += reward.parts;
             sum.gems += reward.gems;
             looks += reward.colourway >= 0;
-            if (crate->kind >= 0) last = *crate;
+            if (crate->kind < 0) continue;
+            coins += last.coins;  // the last crate tells its own
+            sum.parts += last.parts;
+            last = *crate;
         }
     if (count == 0) return;
     hud.sim.Sfx("claim", 0.7f);

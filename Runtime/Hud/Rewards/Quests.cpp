@@ -81,7 +81,7 @@ void Hud::ShowQuests(bool on) {
 
 void Hud::UpdateQuests() {
     if (!quests) return;
-    quests->pops.Update(uiDt);
+    if (!reveal || !reveal->active) quests->pops.Update(uiDt);  // not behind a crate
     if (!questCard || !questCard->active) return;
     if (Quests::Changed != quests->shown || MinutesLeft() != quests->minuteShown) RefreshQuests(*quests);
 }

@@ -20,7 +20,7 @@
 #include "Tests/Support/Services.h"
 
 using namespace vantorel;
-using testing::HasSubstr;
+using testing::AllOf, testing::HasSubstr;
 
 namespace {
 
@@ -184,6 +184,8 @@ TEST_F(Rewards, ThePassPaysTierByTierAndAllAtOnce) {
     PressTwice(cards.all->rect);
     EXPECT_EQ(Purse(), (Purse{300 + 300 + 60 + 800 + 200, 60 + look, 24 + 3 + 80 + 10, 6000}));
     EXPECT_EQ(Season::ToClaim(), 0);
+    const std::string told = hud.quests->pops.pops.back().t->text + " " + hud.crates->revealCoins->text;
+    EXPECT_THAT(told, AllOf(HasSubstr("+1,160 coins"), HasSubstr("+200 coins")));
     EXPECT_EQ(hud.crates->revealKick->text, "Season pass · 11 rewards");
 }
 
