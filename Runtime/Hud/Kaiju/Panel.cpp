@@ -92,10 +92,8 @@ void Hud::ShowSkins(bool on, bool upgrades) {
     if (!on) return sim.SetSkin(&Skins::Worn());
 
     LayPanel(*this, panel);
-    panel.skin = std::max(0, Skins::IndexOf(sim.skin));
     SetKaijuTab(*this, upgrades ? Tab::Upgrades : Tab::Look);
     sim.Roar(0.7f, 1.1f);
-    RefreshSkin(*this);
 }
 
 void LayLook(Hud& hud) {
@@ -122,8 +120,11 @@ void SetKaijuTab(Hud& hud, Tab tab) {
     panel.tabs[1]->rect.active = addOns;
     panel.tabs[2]->rect.position.x = addOns ? 192 : 102;
     Hud::HubSeen("addons", addOns);
+    if (!look) hud.sim.SetSkin(&Skins::Worn());  // what was only tried on goes
+    panel.skin = std::max(0, Skins::IndexOf(hud.sim.skin));
     if (tab == Tab::Upgrades) RefreshUpgrades(hud);
     if (tab == Tab::AddOns) RefreshAddOns(hud);
+    if (look) RefreshSkin(hud);
 }
 
 // A run that starts closes the panel.

@@ -151,6 +151,10 @@ TEST_F(KaijuPanelTest, ASkinIsTriedOnAndOnlyAnUnlockedOneWorn) {
     EXPECT_EQ(sim.skin->id, "moss");
     EXPECT_EQ(TextOf(Panel().skinBtns[0].node->button.get()), "Locked");
     Press(*Panel().skinBtns[0].node);
+    Press(Panel().tabs[0]->rect);
+    EXPECT_EQ(sim.skin, &Skins::Titan());
+    Press(Panel().tabs[2]->rect);
+    Screen().SkinStep(8);
     Press(*Panel().skinBtns[1].node);
     EXPECT_FALSE(Screen().skinOpen);
     EXPECT_EQ(sim.skin, &Skins::Titan());
