@@ -26,17 +26,18 @@ void Hud::UpdateComboHud(float udt) {
     const GState& G = sim.G;
     const bool bossShows = bossBar->alpha > 0.01f, duelShows = duelTop->alpha > 0.01f;
     // Below the bar of a boss or a duel there is no room for both.
-    const bool hidden = G.combo < 6 || ((bossShows || duelShows) && bannerRT->alpha > 0.05f);
+    const bool lapsed = G.combo < 6, hidden = lapsed || ((bossShows || duelShows) && bannerRT->alpha > 0.05f);
     const float wanted = hidden ? 0 : 1;
     const float step = 4 * udt;
     comboRT->alpha += std::clamp(wanted - comboRT->alpha, -step, step);
 
-    if (int tenths = M3::RoundEven(G.mult * 10); tenths != comboWas) {
+    // A lapsed combo fades as it stood.
+    if (int tenths = M3::RoundEven(G.mult * 10); !lapsed && tenths != comboWas) {
         if (comboWas >= 0 && G.mult > 1) comboBump = 1;
         comboWas = tenths;
         tCombo->text = "×" + ToText(static_cast<float>(tenths) / 10, "0.#");
     }
-    if (int chain = static_cast<int>(G.combo); chain != chainWas) {
+    if (int chain = static_cast<int>(G.combo); !lapsed && chain != chainWas) {
         chainWas = chain;
         tChain->text = L::F("{0:0} chain", chain);
     }

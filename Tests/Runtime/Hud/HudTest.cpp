@@ -83,6 +83,21 @@ TEST_F(HudTest, ASecondFingerOnFreeScreenDoesNothingEvenAfterTheFirstHasLifted) 
     EXPECT_EQ(sim.M.act, Act::None);
 }
 
+TEST_F(HudTest, ALapsedComboFadesAsItStood) {
+    Sim& sim = *Sim::I;
+    Hud& hud = *Hud::live;
+    for (int hit = 0; hit < 60; hit++) sim.AddDamage(1);
+    game.Seconds(1);
+    EXPECT_EQ(hud.comboRT->alpha, 1);
+    const std::string mult = hud.tCombo->text, chain = hud.tChain->text;
+    EXPECT_EQ(mult, "×1.5");
+    ASSERT_TRUE(game.Until([&] { return hud.comboRT->alpha < 0.9f; }, 5));
+    EXPECT_EQ(sim.G.combo, 0);
+    EXPECT_GT(hud.comboRT->alpha, 0);
+    EXPECT_EQ(hud.tCombo->text, mult);
+    EXPECT_EQ(hud.tChain->text, chain);
+}
+
 TEST_F(HudTest, APauseLetsGoOfEverything) {
     Sim& sim = *Sim::I;
     Hud& hud = *Hud::live;
