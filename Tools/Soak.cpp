@@ -1,7 +1,8 @@
 // A bot plays for hours, faster than anybody could, and without a picture.
 //
 //     tool_soak hours 4 1       four hours of campaign, daily cities and duels by chance 1, with a line for each run
-//     tool_soak cities 5        each city of the campaign five times, and a table of how it went; "5 29": the last one
+//     tool_soak cities 5        each city of the campaign five times, with the upgrades that a player has by then, and
+//                               a table of how it went; "5 29": only the last one
 //
 // A step that isn't finite or a structure that isn't whole ends it; errors go to the standard error output.
 #include <algorithm>
@@ -15,12 +16,14 @@
 #include "Engine/Cosmetic.h"
 #include "Engine/Files.h"
 #include "Engine/Format.h"
+#include "Runtime/App/Level.h"
 #include "Runtime/DevTools/Autopilot.h"
 #include "Runtime/DevTools/DeviceStats.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
-#include "Runtime/App/Level.h"
+#include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Progress.h"
+#include "Runtime/Meta/Upgrades.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
@@ -44,9 +47,9 @@ std::string Foe(const Sim& sim) {
 }
 
 void Check(const Sim& sim) {
-    const std::pair<const char*, float> values[] = {{"x", sim.M.pos.x},  {"z", sim.M.pos.z},       {"y", sim.M.y},
-                                                    {"size", sim.M.S},   {"health", sim.M.hp},     {"turn", sim.M.heading},
-                                                    {"yaw", sim.cam.yaw}, {"damage", sim.G.damage}};
+    const std::pair<const char*, float> values[] = {
+        {"x", sim.M.pos.x},   {"z", sim.M.pos.z},      {"y", sim.M.y},       {"size", sim.M.S},
+        {"health", sim.M.hp}, {"turn", sim.M.heading}, {"yaw", sim.cam.yaw}, {"damage", sim.G.damage}};
     for (const auto& [name, value] : values) {
         if (std::isfinite(value)) continue;
         std::fprintf(stderr, "%s isn't finite in %s after %.1f s\n", name, sim.city.def.key.c_str(), sim.G.t);
@@ -82,9 +85,31 @@ Run Play(test::GameDriver& game, int chance, float most) {
     return run;
 }
 
+// A player who buys stats with the campaign's coins, the cheapest level first. Every city has paid for one win with two
+// stars; what the tries bring in is taken away.
+struct Buyer {
+    int purse = 0;
+
+    void Win(int pick) {
+        Progress::Win(pick, ALL_STARS);  // opens the next one
+        purse += 3 * Sim::COIN_LEVEL[Progress::Slot(pick)];
+        Coins::Spend(Coins::Balance(), "test");
+        Coins::Add(purse, "test");
+        while (Upgrades::Buy(Cheapest())) {
+        }
+        purse = Coins::Balance();
+    }
+
+    static Stat Cheapest() {
+        return std::ranges::min({Stat::Armor, Stat::Breath, Stat::Power, Stat::Speed, Stat::Size}, {}, Upgrades::Level);
+    }
+};
+
 void Cities(test::GameDriver& game, int tries, int first) {
-    for (int pick = 0; pick < first; pick++) Progress::Win(pick, ALL_STARS);
-    std::printf("%-16s %5s %8s %8s %6s %5s  %s\n", "city", "won", "portal", "end", "score", "size", "ended by");
+    Buyer player;
+    for (int pick = 0; pick < first; pick++) player.Win(pick);
+    std::printf("%-16s %6s %5s %8s %8s %6s %5s  %s\n", "city", "levels", "won", "portal", "end", "score", "size",
+                "ended by");
     for (int pick = first; pick < 30; pick++) {
         int won = 0;
         float portal = 0, seconds = 0, score = 0, size = 0;
@@ -100,11 +125,12 @@ void Cities(test::GameDriver& game, int tries, int first) {
             size += static_cast<float>(run.tier + 1) / static_cast<float>(tries);
             if (!run.won) foes += (foes.empty() ? "" : ", ") + run.foe;
         }
-        std::printf("%-16s %2d/%-2d %8s %6.0f s %6.2f %5.1f  %s\n", Progress::Name(pick).c_str(), won, tries,
+        std::printf("%-16s %6d %2d/%-2d %8s %6.0f s %6.2f %5.1f  %s\n", Progress::Name(pick).c_str(),
+                    Upgrades::Current().Power(), won, tries,
                     portals > 0 ? Format("{0:0} s", portal / static_cast<float>(portals)).c_str() : "-", seconds, score,
                     size, foes.c_str());
         std::fflush(stdout);
-        Progress::Win(pick, ALL_STARS);  // opens the next one
+        player.Win(pick);
     }
 }
 
@@ -143,6 +169,7 @@ int main(int count, char** arguments) {
     test::GameDriver game({.graphics = false, .bot = true});
     game.Frames(2);
     if (what == "cities") return Cities(game, std::atoi(arguments[2]), count > 3 ? std::atoi(arguments[3]) : 0), 0;
-    if (what == "hours" && count > 3) return Hours(game, std::strtof(arguments[2], nullptr), std::atoi(arguments[3])), 0;
+    if (what == "hours" && count > 3)
+        return Hours(game, std::strtof(arguments[2], nullptr), std::atoi(arguments[3])), 0;
     return std::fprintf(stderr, "usage: tool_soak hours HOURS CHANCE | cities TRIES [FIRST]\n"), 2;
 }

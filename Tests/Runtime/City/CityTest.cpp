@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "Runtime/App/R.h"
+#include "Runtime/App/Score.h"
 #include "Runtime/City/City.h"
 #include "Runtime/City/CityTile.h"
 
@@ -102,6 +103,17 @@ TEST(City, KeepsItsPromises) {
         city->SplitChunks(City::SPLIT_DEFAULT);
         CheckBuildings(city->buildings, city->chunks, city->MaxR);
         if (HasFatalFailure()) return;
+    }
+}
+
+// Who levels everything must get past the target. Blocks in a row keep the multiplier near its limit of 3; between the
+// houses of a village it keeps lapsing.
+TEST(City, IsWorthItsTarget) {
+    for (const CityDef& def : City::Cities()) {
+        auto city = Make(def);
+        double worth = 0;
+        for (const Building* b : city->buildings) worth += b->value * (b->landmark ? 1.6 : 1.25);
+        EXPECT_GT(Score::VantorelOf(worth * (def.layout == Layout::Village ? 1.2 : 2.8)), def.target) << def.name;
     }
 }
 
