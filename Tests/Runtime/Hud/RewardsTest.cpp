@@ -42,7 +42,7 @@ protected:
 
     Hud& Menu() {
         Hud::TitleSeen = true;
-        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->hubOpen && !Hud::live->cover; });
+        game.Until([] { return Sim::I && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro; });
         return *Hud::live;
     }
     void Press(const Rect& node) {
@@ -70,7 +70,7 @@ TEST_F(Rewards, AReadyCrateOpensOnceAndTheNextOnesMoveUp) {
     const CrateCards& cards = *hud.crates;
     for (ChestKind kind : {ChestKind::Supply, ChestKind::Field, ChestKind::Supply, ChestKind::Titan, ChestKind::Field})
         Chests::Put(kind, 2, "test");
-    Clock::SetUtc(Clock::Utc() + TimeSpan::Seconds(0.5));
+    game.Frames(2);
     hud.UpdateChestTray();
     EXPECT_TRUE(cards.waitBadge->active);
     EXPECT_EQ(cards.tiles[0].time->text, "4m 59s");
