@@ -23,7 +23,7 @@ static void BuildOrder(HomeView& home) {
 }
 
 void Hud::Pick(int d) {
-    if (sim.G.state != GS::Title || mapOpen || skinOpen) return;
+    if (sim.G.state != GS::Title || sim.InDuel() || mapOpen || skinOpen) return;
     BuildOrder(*this);
     const int count = static_cast<int>(order.size());
     const int at = static_cast<int>(std::find(order.begin(), order.end(), pick) - order.begin());

@@ -245,7 +245,7 @@ void Hud::RefreshCities() {
     if (titleOn) UpdateTitleScreen();
 
     if (title && warm && !sim.InDuel() && !mapOpen && !hubOpen && !skinOpen && !titleOn && !mapSettings) {
-        if (HomeIsMap || Celebrate)
+        if (HomeIsMap || Celebrate || DuelUnlockPending())
             ShowMap(true);
         else
             ShowHub(true);

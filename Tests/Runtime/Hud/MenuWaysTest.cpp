@@ -1,0 +1,94 @@
+// From one screen of the menu to the next, with keys and mouse.
+#include <gtest/gtest.h>
+
+#include "Engine/Input.h"
+#include "Engine/Store.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/GameDriver.h"
+
+using namespace vantorel;
+
+namespace {
+
+class MenuWays : public testing::Test {
+protected:
+    MenuWays() {
+        game.Until([] { return Hud::live && Hud::live->titleOn && !Hud::live->intro; });
+    }
+    ~MenuWays() override { Store::Close(); }
+
+    void ToTheFirstMap() {
+        game.Press(KeyCode::Enter);
+        ASSERT_TRUE(Hud::live->mapOpen && Hud::TitleSeen);
+        game.Seconds(1);
+        ASSERT_EQ(Hud::live->dissolveStage, 0);
+    }
+    // With the left button of the mouse.
+    void Drag(Vec2 way) {
+        const Vec2 from(640, 560);
+        Input::FeedMouse(from);
+        Input::FeedButton(MouseButton::Left, true);
+        for (int i = 1; i <= 10; ++i) {
+            game.Frame();
+            Input::FeedMouse(from + way * (static_cast<float>(i) / 10));
+        }
+        game.Frame();
+        Input::FeedButton(MouseButton::Left, false);
+        game.Frames(2);
+    }
+    bool Playing(int pick) {
+        return game.Until([=] { return Hud::live && Sim::I->G.state == GS::Play && Level::CityIndex == pick; }, 5);
+    }
+
+    test::GameDriver game{{.graphics = false}};
+};
+
+}  // namespace
+
+TEST_F(MenuWays, TheMapTurnsItsPageFarOutAndMovesCloseBy) {
+    ToTheFirstMap();
+    MapScreen& map = *Hud::live->map;
+    Drag({-300, 20});
+    EXPECT_EQ(map.mapPage, 1);
+    Drag({300, 20});
+    EXPECT_EQ(map.mapPage, 0);
+    Input::FeedWheel({0, 3});
+    game.Frames(2);
+    EXPECT_LT(map.map3d->zoom, 0.8f);
+    const float pan = map.map3d->pan;
+    Drag({-300, 20});
+    EXPECT_EQ(map.mapPage, 0);
+    EXPECT_GT(map.map3d->pan, pan);
+    Input::FeedWheel({0, -3});
+    game.Frames(2);
+    EXPECT_EQ(map.map3d->zoom, 1);
+    EXPECT_EQ(map.map3d->pan, 0);
+}
+
+TEST_F(MenuWays, FromTheMapIntoATownAndAfterAWinIntoTheNext) {
+    ToTheFirstMap();
+    game.Press(KeyCode::Enter);
+    EXPECT_GE(Hud::live->diving, 0);
+    ASSERT_TRUE(Playing(0));
+    EXPECT_TRUE(Sim::I->Arriving());
+    game.Seconds(1);
+    EXPECT_FALSE(Hud::Carry) << "its frame is let go";
+
+    Progress::Win(0, 1);
+    Sim::I->G.state = GS::Won;
+    Hud::live->WinEnded();
+    Hud::live->WinContinue();
+    game.Frames(3);
+    EXPECT_TRUE(Hud::live->mapOpen && Sim::I->G.state == GS::Title);
+    EXPECT_GT(Hud::live->dissolveA, 0.8f) << "the map opens behind the last frame";
+    game.Seconds(1);
+    game.Press(KeyCode::Enter);
+    ASSERT_TRUE(Playing(1));
+    EXPECT_TRUE(Sim::I->Arriving());
+    game.Seconds(1);
+    EXPECT_FALSE(Hud::Carry);
+}
