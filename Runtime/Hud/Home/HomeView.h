@@ -56,6 +56,8 @@ struct HomeView {
     Rect *page = nullptr, *pageInner = nullptr;
     Label *tPageKick = nullptr, *tPageTitle = nullptr, *tPageCity = nullptr;
     std::vector<HudKit::RowButton> pageBtns;  // Play, Duel, Settings
+    std::vector<HudKit::RowButton> pageMore;  // Map, Kaiju, Quests, Pass, Leagues
+    Rect* pageCrates = nullptr;
     int pageShown = -1;
 
     // What the map celebrates after a won run.

@@ -1,12 +1,15 @@
-// One page for title, map and hub: the city behind it, the way to the others, and Play.
-#include "Engine/Input.h"
+// A plain page in the hub's place: the city behind it, and the ways to everything else.
+#include <algorithm>
+#include <utility>
+
 #include "Runtime/App/L.h"
-#include "Runtime/App/Level.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Duels/Duel.h"
-#include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Chests.h"
 #include "Runtime/Meta/Progress.h"
+#include "Runtime/Meta/Season.h"
+#include "Runtime/Services/Ads.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -41,15 +44,46 @@ void Hud::BuildHub() {
     BtnIcon(*pageBtns[0].node->button, Ic::Play, 16, OnBreath, 14);
     BtnIcon(*pageBtns[1].node->button, Ic::Podium, 17, Ink, 13);
     BtnIcon(*pageBtns[2].node->button, Ic::Gear, 17, Ink, 13);
+
+    Rect& more = Box(*pageInner, "more", 46);
+    auto way = [&](const char* name, Ic icon, Action open) {
+        pageMore.push_back(RowBtn(more, L::T(name), false, std::move(open)));
+        BtnIcon(*pageMore.back().node->button, icon, 17, Ink, 13);
+    };
+    way(L::N("Map"), Ic::Pin, [this] {
+        ShowHub(false);
+        HomeIsMap = true;
+        ShowMap(true);
+    });
+    way(L::N("Kaiju"), Ic::Kaiju, [this] { ShowSkins(true); });
+    way(L::N("Quests"), Ic::Quest, [this] { ShowQuests(true); });
+    way(L::N("Pass"), Ic::Pass, [this] { ShowPass(true); });
+    way(L::N("Leagues"), Ic::Skyline, [this] { ShowLadder(true); });
+    pageCrates = &Box(*pageInner, "crates", 46);
+    BuildChestTray(*pageCrates);
 }
 
-void Hud::ShowHub(bool on) { hubOpen = on; }
+void Hud::ShowHub(bool on) {
+    if (on && LadderOpen()) return;
+    if (on && !hubOpen) Season::Check();
+    hubOpen = on;
+    if (on) HomeIsMap = false;
+}
 
 void Hud::UpdateHub() {
     const bool was = std::exchange(page->active, hubOpen && !mapSettings);
-    if (!page->active || (was && pick == pageShown)) return;
+    if (!page->active) return;
+    MaybeLeftPrize();
+    MaybeSeasonCard();
+    MaybeFirstReach();
+    MaybeLadder();
+    UpdateChestTray();
+    const bool crates = Chests::Count() > 0;
+    if (was && pick == pageShown && crates == pageCrates->active) return;
     pageShown = pick;
-    pageBtns[1].node->active = Duel::Open();
+    pageCrates->active = crates;
+    pageBtns[1].node->active = pageMore[4].node->active = Duel::Open();
+    LayRow(pageMore);
     FitCard(*pageInner, pageBtns);
     const std::string region = L::T(City::Regions()[Progress::RegionOf(pick)].name);
     tPageKick->text = region + " · " + SlotName(Progress::Slot(pick));
@@ -57,13 +91,25 @@ void Hud::UpdateHub() {
 }
 
 void Hud::RefreshHub() {}
-bool Hud::HubPopUp() const { return false; }
-bool Hud::HubCovered() const { return false; }
+bool Hud::HubPopUp() const {
+    const Rect* cards[] = {reveal, seasonCard, beatsCard, promoCard};
+    return calOpen || gsOn || std::any_of(std::begin(cards), std::end(cards), [](auto* c) { return c && c->active; });
+}
+bool Hud::HubCovered() const {
+    return skinOpen || mapSettings || (questCard && questCard->active) || (passCard && passCard->active);
+}
 void Hud::HubSeen(const char*, bool) {}
 RunRef Hud::HubRival() { return {}; }
 bool Hud::NotifyAskForCrate() { return false; }
 bool Hud::CrateOpening(std::string&, std::string&, int&) { return false; }
-void Hud::MaybeLeftPrize() {}
+
+// The crate of a daily run that was left. Coins need no notice.
+void Hud::MaybeLeftPrize() {
+    if (!sim.LeftPrize || sim.G.state != GS::Title || Ads::Showing() || (reveal && reveal->active)) return;
+    const CityStreak::Prize prize = *std::exchange(sim.LeftPrize, std::nullopt);
+    if (prize.chest) ShowReveal(prize.contents, L::F("Daily city streak · day {0}", prize.day));
+}
+
 void Hud::MaybeLeftNote() {}
 
 }  // namespace vantorel

@@ -12,6 +12,7 @@
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/League/LobbyScreen.h"
 #include "Runtime/Hud/Map/Dive.h"
 #include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Meta/Progress.h"
@@ -184,6 +185,7 @@ void Hud::TitlePlay() {
 static void TitleGo(Hud& hud) {
     if (hud.sim.warmFrames > 0) return;
     if (hud.titleOn) return hud.TitlePlay();
+    if (hud.lobbyOpen) return LobbyScreen::LobbyGo(hud);
     if (hud.skinOpen) return hud.SkinWear();
     if (hud.mapOpen) return hud.MapEnter();
     if (!hud.mapSettings && Progress::IsUnlocked(hud.pick)) hud.Play(hud.pick);
