@@ -118,6 +118,7 @@ static void ReleaseCloseUp(Hud& hud) {
     m.map3d->hold = false;
     m.map3d->zoom = 1;
     m.map3d->pan = m.map3d->panZ = 0;
+    m.map3d->LookAt(m.mapSel);
 }
 
 static void AskForReview(Hud& hud) {
