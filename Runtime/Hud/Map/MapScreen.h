@@ -89,6 +89,10 @@ struct MapScreen {
     MapPin* PinOf(int pick) { return pick >= 0 && pick < static_cast<int>(pins.size()) ? &pins[pick] : nullptr; }
 };
 
+// After a show the map is the player's again, as it was, with a town and its card.
+void FreeMap(Hud& hud);
+void ShowTown(Hud& hud, int pick);
+
 // The screen's parts, each in a source file of its name.
 void BuildHeader(Hud& hud);
 void RefreshHeader(Hud& hud);

@@ -6,7 +6,9 @@
 #include "Runtime/App/Score.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Map/MapFx.h"
 #include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Services/Ads.h"
@@ -59,6 +61,7 @@ void WireTouch(Hud& hud) {
 
 void Hud::BuildMap() {
     map = std::make_shared<MapScreen>();
+    mapFx = std::make_shared<MapFx>();
     MapScreen& m = *map;
     m.mapCard = &Rect::Make("map", *root);
     m.mapCard->Stretch();
@@ -119,6 +122,19 @@ static void ReleaseCloseUp(Hud& hud) {
     m.map3d->zoom = 1;
     m.map3d->pan = m.map3d->panZ = 0;
     m.map3d->LookAt(m.mapSel);
+}
+
+void FreeMap(Hud& hud) {
+    MapScreen& m = *hud.map;
+    MapWorld& world = *m.map3d;
+    world.EndWreck();
+    world.Route({});
+    world.RivalOff();
+    world.hold = world.driven = false;
+    world.zoom = 1;
+    world.pan = world.panZ = 0;
+    world.PlaceKaiju();
+    Opaque(m);
 }
 
 static void AskForReview(Hud& hud) {
@@ -188,6 +204,16 @@ void Hud::MapTap(int p) {
     OpenPop(*this);
 }
 
+void ShowTown(Hud& hud, int pick) {
+    MapScreen& m = *hud.map;
+    Select(hud, pick);
+    if (const int region = Progress::RegionOf(pick); region != m.mapPage) {
+        m.mapPage = region;
+        m.map3d->SetPage(region);
+    }
+    OpenPop(hud);
+}
+
 // Region by region, each with its daily city at the end.
 static const std::vector<int>& MapOrder() {
     static const std::vector<int> order = [] {
@@ -206,12 +232,7 @@ void Hud::MapStep(int d) {
     const std::vector<int>& order = MapOrder();
     const int count = static_cast<int>(order.size());
     const int at = static_cast<int>(std::find(order.begin(), order.end(), map->mapSel) - order.begin());
-    Select(*this, order[((at + d) % count + count) % count]);
-    if (const int region = Progress::RegionOf(map->mapSel); region != map->mapPage) {
-        map->mapPage = region;
-        map->map3d->SetPage(region);
-    }
-    OpenPop(*this);
+    ShowTown(*this, order[((at + d) % count + count) % count]);
 }
 
 void Hud::TurnPage(int d) {
@@ -235,6 +256,7 @@ int Hud::PageTown(int region) const {
 
 void Hud::MapEnter() {
     if (showOn) return EndShow();
+    if (rshowOn) return RivalEnter(*this);
     if (diving >= 0 || Covered(*this)) return;
     if (map->popOpen) return MapGo();
     OpenPop(*this);

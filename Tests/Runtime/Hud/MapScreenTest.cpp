@@ -10,6 +10,7 @@
 #include "Engine/Store.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Services/Review.h"
@@ -30,6 +31,7 @@ protected:
         game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro; });
         hud = Hud::live;
         map = hud->map.get();
+        Store::SetInt(RivalShow::K_RIVALSHOW, 1);
         Open(0);
     }
     ~CampaignMap() override {

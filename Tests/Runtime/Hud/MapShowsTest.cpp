@@ -1,0 +1,168 @@
+#include <gtest/gtest.h>
+
+#include "Engine/Files.h"
+#include "Engine/Input.h"
+#include "Engine/Store.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Map/MapFx.h"
+#include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Hud/Map/MapShow.h"
+#include "Runtime/Hud/Map/RivalShow.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Meta/Skins.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/Folders.h"
+#include "Tests/Support/GameDriver.h"
+
+using namespace vantorel;
+
+namespace {
+
+class MapShows : public testing::Test {
+protected:
+    MapShows() {
+        Files::UseHome(home.path);
+        Hud::HomeIsMap = Hud::TitleSeen = true;
+        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro; });
+        hud = Hud::live;
+        map = hud->map.get();
+        hud->ShowMap(false);
+    }
+    ~MapShows() override {
+        Hud::HomeIsMap = Hud::TitleSeen = false;
+        Hud::Celebrate.reset();
+        Files::UseHome({});
+        Store::Close();
+    }
+
+    // The run before the map opens won that town, after all before it.
+    void Win(int pick, int before, int now, const SkinDef* skin = nullptr) {
+        for (int p = 0; p < pick; ++p) Progress::Win(p, 7);
+        if (before) Progress::Win(pick, before);
+        const int opened = Progress::Win(pick, before | now);
+        Hud::Celebrate = Hud::Celebration{.pick = pick,
+                                          .from = Progress::Count(before),
+                                          .to = Progress::Count(before | now),
+                                          .newMask = now & ~before,
+                                          .opened = opened,
+                                          .next = opened,
+                                          .skin = skin};
+        game.Frame();
+    }
+    void ExpectMapAtRest(int town) {
+        const MapWorld& world = *map->map3d;
+        EXPECT_FALSE(hud->showOn || hud->rshowOn || world.hold || world.driven || world.IsWrecking());
+        EXPECT_EQ(world.rival, nullptr);
+        EXPECT_EQ(map->pinsRT->alpha, 1);
+        EXPECT_EQ(map->mapSafe->alpha, 1);
+        EXPECT_TRUE(map->popOpen && map->pop->active);
+        EXPECT_EQ(map->mapSel, town);
+        EXPECT_EQ(map->mapPage, Progress::RegionOf(town));
+        EXPECT_EQ(map->map3d->page, map->mapPage);
+        EXPECT_TRUE(map->told.shut.empty() && hud->mapFx->fxs.empty());
+        EXPECT_EQ(map->told.pick, -1);
+    }
+
+    test::TempFolder home;
+    test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 12, 23, 16)}};
+    Hud* hud;
+    MapScreen* map;
+};
+
+}  // namespace
+
+TEST(ShowTimes, FollowEachOther) {
+    const ShowTimes next({.walk = 2, .stars = 2, .next = true});
+    EXPECT_NEAR(next.walkEnd, 2.55f, 1e-4f);
+    EXPECT_NEAR(next.star0, 3.45f, 1e-4f);
+    EXPECT_NEAR(next.starsEnd, 4.33f, 1e-4f);
+    EXPECT_NEAR(next.land, 5.93f, 1e-4f);
+    EXPECT_NEAR(next.end, 6.53f, 1e-4f);
+
+    const ShowTimes last({.stars = 1, .conquered = true}), region({.stars = 1, .conquered = true, .nextRegion = true});
+    EXPECT_NEAR(last.end, last.region0 + 2.6f, 1e-4f);
+    EXPECT_NEAR(region.end, region.region0 + 1.3f + 0.75f + 1.7f + 1.15f + 0.6f, 1e-4f);
+    EXPECT_NEAR(ShowTimes(ShowTimes::Story{}).end, 0.85f, 1e-4f);
+}
+
+TEST_F(MapShows, CelebrationTellsTheVictoryAndGivesTheMapBack) {
+    Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+    const struct {
+        const char* what;
+        int pick, before, now, opens;
+        bool conquers, skin;
+        int town;  // shown at the end
+    } cases[] = {
+        {"the next town opens", 0, 0, 5, 1, false, false, 1},
+        {"more stars in an old one", 0, 5, 2, -1, false, false, 1},
+        {"only a skin", 1, 7, 0, -1, false, true, 2},
+        {"a capital opens the next region", 4, 0, 7, 5, true, false, 5},
+        {"a capital again", 4, 3, 4, -1, false, false, 4},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        hud->ShowMap(false);
+        Progress::ResetPick(c.pick);
+        Win(c.pick, c.before, c.now, c.skin ? Skins::ForRegion(0) : nullptr);
+        ASSERT_TRUE(hud->showOn);
+        const MapShow& s = *hud->show;
+        EXPECT_EQ(s.conquered, c.conquers);
+        EXPECT_EQ(Shut(*hud, c.opens), c.opens >= 0);
+        EXPECT_EQ(ShownMask(*hud, c.pick), c.before);
+        EXPECT_TRUE(game.Until([&] { return s.t > s.at.starsEnd || !hud->showOn; }, 20));
+        EXPECT_EQ(ShownMask(*hud, c.pick), c.before | c.now);
+        EXPECT_TRUE(game.Until([&] { return !hud->showOn; }, 20));
+        ExpectMapAtRest(c.town);
+        EXPECT_EQ(map->toast && map->toast->active, c.skin);
+    }
+}
+
+TEST_F(MapShows, AVictoryWaitsBehindTheLastFrameAndATapSkipsIt) {
+    Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+    hud->ShowFrame(Texture::White());
+    hud->dissolveStage = 3;
+    Win(0, 0, 7);
+    game.Frames(20);
+    EXPECT_EQ(hud->show->t, 0);
+    hud->dissolveStage = 2;
+    game.Seconds(1);
+    EXPECT_GT(hud->show->t, 0.5f);
+    game.Tap({640, 360});
+    ExpectMapAtRest(1);
+}
+
+TEST_F(MapShows, AfterTheFirstVictoryARivalComesUntilThePlayerChooses) {
+    Win(0, 0, 7);
+    EXPECT_TRUE(hud->showOn && !hud->rshowOn);
+    Input::FeedBack();
+    game.Frame();
+    ASSERT_TRUE(!hud->showOn && hud->rshowOn);
+    hud->CloseMap();
+    game.Frames(2);  // the shell opens it again
+    ASSERT_TRUE(hud->rshowOn);
+
+    const RivalShow& s = *hud->rivalShow;
+    game.Tap({640, 200});
+    EXPECT_EQ(s.speed, 3);
+    EXPECT_FALSE(s.card);
+    game.Tap({640, 200});
+    game.Frame();
+    EXPECT_TRUE(s.card && map->map3d->rival->pos == s.land);
+    game.Tap({640, 200});
+    game.Seconds(2);
+    EXPECT_TRUE(hud->rshowOn && Hud::DuelUnlockPending());
+    Input::FeedBack();
+    game.Seconds(1);
+    ExpectMapAtRest(0);
+    EXPECT_FALSE(Hud::DuelUnlockPending());
+}
+
+TEST_F(MapShows, TheRivalsCardLeadsIntoADuel) {
+    Win(0, 0, 7);
+    hud->EndShow();
+    ASSERT_TRUE(game.Until([&] { return hud->rivalShow->card; }, 8));
+    game.Press(KeyCode::Enter);
+    EXPECT_FALSE(Hud::DuelUnlockPending());
+    EXPECT_TRUE(game.Until([] { return Sim::I && Sim::I->InDuel(); }, 20));
+}
