@@ -106,7 +106,8 @@ void ReadVictory(MapShow& s) {
     const int region = Progress::RegionOf(s.c.pick);
     const int before = Progress::StarMask(s.c.pick) & ~s.c.newMask;
     s.conquered = s.c.pick == City::Regions()[region].Capital() && before == 0;
-    s.daily = s.conquered && Progress::IsUnlocked(Progress::EndlessOf(region));
+    s.daily = s.conquered && Progress::DailyOpensAfter(region) == s.c.pick &&
+              Progress::IsUnlocked(Progress::EndlessOf(region));
     if (s.c.opened >= 0 && !Progress::IsEndless(s.c.opened)) {
         if (Progress::RegionOf(s.c.opened) == region)
             s.next = s.c.opened;

@@ -53,7 +53,7 @@ void BuildBanner(Hud& hud) {
     fx.banMap->takesTaps = false;
     Label& kicker = K::TxtAt(*fx.banMap, "kicker", K::TC, {0, 0}, {700, 14}, hud.fType, 11, K::Glint,
                              L::T("Region conquered"), 14, true);
-    kicker.material = hud.matTypeGlow;
+    kicker.material = hud.matType;
     fx.tBanName = &K::TxtAt(*fx.banMap, "name", K::TC, {0, -18}, {700, 64}, hud.fBlack, 58, K::Ink, "", 2, true);
     fx.tBanName->material = hud.matShadow;
     K::Fit(*fx.tBanName, 0.5f);

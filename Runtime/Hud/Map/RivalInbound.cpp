@@ -153,7 +153,7 @@ void LeadCamera(const Stage& on) {
     const float t = on.s.t;
     const bool title = t >= RS::RS_SLAM;
     on.world.focusZoom = title ? 0.19f : t >= 1.75f ? 0.13f : 0.3f;
-    on.world.focus = on.s.focus - Vec3(0, 0, title ? 2.4f : 0);
+    on.world.focus = on.s.focus - Vec3(0, 0, title ? 3.4f : 0);  // below the title
     on.world.camRate = title ? 1.6f : t >= RS::RS_LAND ? 3.2f : 2.2f;
 }
 

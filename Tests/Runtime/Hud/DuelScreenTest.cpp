@@ -5,12 +5,14 @@
 
 #include "Engine/Files.h"
 #include "Engine/Input.h"
+#include "Engine/Store.h"
 #include "Runtime/App/Score.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/League/LobbyScreen.h"
+#include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
@@ -30,6 +32,7 @@ protected:
         game.emplace(test::GameDriver::Options{.graphics = false});
         Input::HasTouchscreen = GetParam();
         Progress::Win(0, 7);
+        Store::SetInt(RivalShow::K_RIVALSHOW, 1);
         Hud::TitleSeen = true;
         game->Until([] {
             return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->page->active && !Hud::live->cover &&

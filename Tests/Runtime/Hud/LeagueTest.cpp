@@ -9,6 +9,7 @@
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/League/LadderScreen.h"
 #include "Runtime/Hud/League/LobbyScreen.h"
+#include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Progress.h"
@@ -28,6 +29,7 @@ protected:
         Files::UseHome(home.path);
         game.emplace(test::GameDriver::Options{.graphics = false});
         Progress::Win(0, 7);
+        Store::SetInt(RivalShow::K_RIVALSHOW, 1);
         Hud::TitleSeen = true;
         game->Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
     }

@@ -11,6 +11,7 @@
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/League/LobbyScreen.h"
+#include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Services/Notify.h"
@@ -51,6 +52,7 @@ protected:
         game.Frames(2);
         look("settings");
         Hud::live->ShowSettings(false);
+        Store::SetInt(RivalShow::K_RIVALSHOW, 1);
         Progress::Win(0, 1);
         Progress::Win(1, 1);
         Progress::Win(2, 1);
