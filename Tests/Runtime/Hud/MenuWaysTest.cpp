@@ -6,6 +6,7 @@
 #include "Runtime/App/Level.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
@@ -78,6 +79,7 @@ TEST_F(MenuWays, FromTheMapIntoATownAndAfterAWinIntoTheNext) {
     game.Seconds(1);
     EXPECT_FALSE(Hud::Carry) << "its frame is let go";
 
+    Store::SetInt(RivalShow::K_RIVALSHOW, 1);
     Progress::Win(0, 1);
     Sim::I->G.state = GS::Won;
     Hud::live->WinEnded();
