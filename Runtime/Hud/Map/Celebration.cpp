@@ -69,7 +69,8 @@ struct Stage {
     }
     void LookAtIsle() const {
         const MapIsle& isle = MapWorld::Isles()[m.mapPage];
-        Look({isle.MidX(), 0, isle.MidZ() + 3}, 1, 1.9f);
+        // An upright screen shows only a part of it.
+        Look({world.Portrait() ? s.mid.x : isle.MidX(), 0, isle.MidZ() + 3}, 1, 1.9f);
     }
     void FollowKaiju() const { world.focus = s.mid + 0.45f * (kaiju.pos - s.mid); }
 
