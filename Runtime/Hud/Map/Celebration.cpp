@@ -81,6 +81,12 @@ struct Stage {
     MapKaiju& kaiju;
 };
 
+// Of a town.
+Vec3 Middle(int pick) {
+    const Vec2 at = MapWorld::SlotOf(pick)->ToW(0, 0);
+    return {at.x, 0, at.y};
+}
+
 // The beginning ------------------------------------------------------------------------------------------------------
 
 void BuildWidgets(Hud& hud) {
@@ -255,7 +261,10 @@ void GoNext(const Stage& on) {
         way.push_back(gate);
         on.world.Route(way, on.MapClock(), 0.55f);
         on.hud.sim.Sfx("route", 0.7f);
-        on.Look(s.mid + 0.6f * (gate - s.mid), 0.6f, 2.2f);
+        if (on.world.Portrait())
+            on.Look(glm::mix(s.mid, Middle(s.next), 0.75f), 0.9f, 2.2f);  // both pins
+        else
+            on.Look(s.mid + 0.6f * (gate - s.mid), 0.6f, 2.2f);
     }
     if (on.Beat(MapShow::B_LEAP, s.at.leap0)) {
         on.kaiju.Leap(gate, s.at.land - s.at.leap0, 3.4f);
@@ -279,7 +288,9 @@ void Splash(const Stage& on, const Vec3& at, float size, int puffs) {
 void TurnToNextRegion(const Stage& on) {
     on.m.mapPage = Progress::RegionOf(on.s.nextRegion);
     on.world.SetPage(on.m.mapPage);
-    on.Look(MapWorld::Gate(on.s.nextRegion) + Vec3(-6, 0, 2), 0.6f, 1.6f);
+    const bool upright = on.world.Portrait();
+    on.Look(upright ? Middle(on.s.nextRegion) : MapWorld::Gate(on.s.nextRegion) + Vec3(-6, 0, 2), upright ? 0.9f : 0.6f,
+            1.6f);
     on.hud.RefreshMap();
 }
 
@@ -369,9 +380,8 @@ void Hud::BeginShow(const Celebration& c) {
                       .home = s.home >= 0,
                       .conquered = s.conquered,
                       .nextRegion = s.nextRegion >= 0});
-    const Vec2 middle = slot->ToW(0, 0);
-    s.mid = {middle.x, 0, middle.y};
-    s.sea = {middle.x + 2.5f, 0, slot->Quay() + 4.5f};
+    s.mid = Middle(c.pick);
+    s.sea = {s.mid.x + 2.5f, 0, slot->Quay() + 4.5f};
 
     PlaceKaiju(on);
     m.map3d->driven = true;
@@ -396,6 +406,7 @@ void Hud::UpdateShow() {
     const float dt = std::min(uiDt, 1 / 30.0f);
     const bool covered = dissolveStage != 0 && dissolveA >= 0.999f;  // by the last frame of the run
     if (!covered) s.t += dt;
+    s.hint->position.y = Portrait() ? 96 : 30;  // above the daily city's panel
     s.hint->alpha = 0.85f * M3::Clamp01((s.t - 1) / 0.4f);
     on.world.ShowClock(on.MapClock());
     if (s.o) {
