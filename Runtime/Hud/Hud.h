@@ -275,18 +275,13 @@ public:
     void BuildHub();
     void ShowHub(bool on);
     void UpdateHub();
-    void RefreshHub();
     bool HubPopUp() const;    // one is up
     bool HubCovered() const;  // a full card hides the hub
     static void HubSeen(const char* part, bool shown);
-    static RunRef HubRival();  // that the next duel is against, or none
-    bool NotifyAskForCrate();  // offers a reminder; false when there is nothing to remind of
-    static bool CrateOpening(std::string& name, std::string& left, int& minutes);
     void MaybeLeftPrize();
     void MaybeLeftNote();
     void BuildCalendar();
     void ShowCalendar(bool on);
-    void MaybeCalendar();
 
     // --- Crates, quests, season pass
     void BuildChestTray(Rect& tray);

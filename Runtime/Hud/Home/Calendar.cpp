@@ -5,6 +5,5 @@ namespace vantorel {
 
 void Hud::BuildCalendar() {}
 void Hud::ShowCalendar(bool) {}
-void Hud::MaybeCalendar() {}
 
 }  // namespace vantorel

@@ -19,8 +19,6 @@ struct HomeView {
     std::shared_ptr<struct MapShow> show;
     std::shared_ptr<struct RivalShow> rivalShow;
     std::shared_ptr<struct MapFx> mapFx;
-    std::shared_ptr<struct HubScreen> hubScreen;
-    std::shared_ptr<struct CalendarCard> calendar;
     std::shared_ptr<struct CrateCards> crates;
     std::shared_ptr<struct QuestCard> quests;
     std::shared_ptr<struct PassCards> pass;
@@ -69,9 +67,6 @@ struct HomeView {
         const SkinDef* skin = nullptr;
     };
     inline static std::optional<Celebration> Celebrate;
-
-    // What opens as soon as the hub does, after a duel's result asked for it.
-    inline static bool upgradeAfterHub = false, ladderAfterHub = false;
 };
 
 }  // namespace vantorel

@@ -90,18 +90,16 @@ void Hud::UpdateHub() {
     tPageCity->text = Progress::Name(pick);
 }
 
-void Hud::RefreshHub() {}
 bool Hud::HubPopUp() const {
     const Rect* cards[] = {reveal, seasonCard, beatsCard, promoCard};
     return calOpen || gsOn || std::any_of(std::begin(cards), std::end(cards), [](auto* c) { return c && c->active; });
 }
+
 bool Hud::HubCovered() const {
     return skinOpen || mapSettings || (questCard && questCard->active) || (passCard && passCard->active);
 }
+
 void Hud::HubSeen(const char*, bool) {}
-RunRef Hud::HubRival() { return {}; }
-bool Hud::NotifyAskForCrate() { return false; }
-bool Hud::CrateOpening(std::string&, std::string&, int&) { return false; }
 
 // The crate of a daily run that was left. Coins need no notice.
 void Hud::MaybeLeftPrize() {
