@@ -7,6 +7,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -275,13 +276,26 @@ public:
     void BuildHub();
     void ShowHub(bool on);
     void UpdateHub();
+    void RefreshHub();        // rewrites what it says
     bool HubPopUp() const;    // one is up
     bool HubCovered() const;  // a full card hides the hub
     static void HubSeen(const char* part, bool shown);
+    static RunRef HubRival();  // the next to race, or none
     void MaybeLeftPrize();
     void MaybeLeftNote();
     void BuildCalendar();
     void ShowCalendar(bool on);
+    void MaybeCalendar();
+    void ShowNotifyAsk(const std::string& head, const std::string& sub);
+    void MaybeNotifyAsk();
+    bool NotifyAskForCrate();  // after a duel that won one; whether it asks
+    void MaybeBeats();
+    // The crate that is being unlocked.
+    struct CrateWait {
+        std::string name, left;
+        int minutes = 0;
+    };
+    static std::optional<CrateWait> CrateOpening();
 
     // --- Crates, quests, season pass
     void BuildChestTray(Rect& tray);

@@ -5,5 +5,6 @@ namespace vantorel {
 
 void Hud::BuildCalendar() {}
 void Hud::ShowCalendar(bool) {}
+void Hud::MaybeCalendar() {}
 
 }  // namespace vantorel

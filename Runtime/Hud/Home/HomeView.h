@@ -15,6 +15,9 @@ struct HomeView {
     // One for each screen, made by it; its header is in the folder of its source file.
     std::shared_ptr<struct TitleScreen> titleScreen;
     std::shared_ptr<struct Dissolve> frozen;
+    std::shared_ptr<struct HubScreen> hubScreen;
+    std::shared_ptr<struct CalendarCard> calendar;
+    std::shared_ptr<struct NoticeCards> notices;
     std::shared_ptr<struct MapScreen> map;
     std::shared_ptr<struct MapShow> show;
     std::shared_ptr<struct RivalShow> rivalShow;
@@ -39,6 +42,11 @@ struct HomeView {
     Rect *reveal = nullptr, *notifyCard = nullptr, *promoCard = nullptr, *seasonCard = nullptr, *calCard = nullptr,
          *beatsCard = nullptr, *chestSheet = nullptr, *questCard = nullptr, *passCard = nullptr, *gemCard = nullptr,
          *ladderCard = nullptr;
+
+    bool hubQuiet = false;   // nothing has popped up since the hub opened
+    float hubOpenedAt = -1;  // unscaled seconds
+    // Asked for by a duel's result: what the hub leads to as soon as it opens.
+    inline static bool upgradeAfterHub = false, ladderAfterHub = false;
 
     // The pick can be stepped through. When it rests on another city than the loaded one, that one is loaded behind
     // the menu.

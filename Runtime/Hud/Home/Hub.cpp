@@ -99,6 +99,10 @@ bool Hud::HubCovered() const {
     return skinOpen || mapSettings || (questCard && questCard->active) || (passCard && passCard->active);
 }
 
+void Hud::RefreshHub() {}
+
+RunRef Hud::HubRival() { return Duel::PickRival(Duel::Bundled()); }
+
 void Hud::HubSeen(const char*, bool) {}
 
 // The crate of a daily run that was left. Coins need no notice.
