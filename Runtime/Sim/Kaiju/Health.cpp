@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Engine/Cosmetic.h"
 #include "Engine/Material.h"
 #include "Runtime/App/R.h"
 #include "Runtime/Duels/DuelRec.h"
@@ -91,7 +90,7 @@ void Sim::Heal(float amount) {
 void Sim::Flinch(float d) {
     KaijuMoves::Life& life = moves->life;
     if (d < 1.2f || (life.flinchT >= 0 && life.flinchT < 0.3f)) return;
-    const Vec3 from = hurtFrom ? *hurtFrom : ToWorld(Cosmetic::Range(-10, 10), 20, 30);
+    const Vec3 from = hurtFrom ? *hurtFrom : ToWorld(Whim(*this, -10, 10), 20, 30);
     const Vec3 to = from - M.pos;
     const float s = std::sin(M.heading), c = std::cos(M.heading);
     const float side = c * to.x - s * to.z, front = s * to.x + c * to.z;

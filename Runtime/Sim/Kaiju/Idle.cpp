@@ -1,10 +1,11 @@
 // What the kaiju does between its moves: it breathes, looks round, growls and drips, and its tail swats who comes up
-// from behind. All chance here is cosmetic.
+// from behind.
 #include <algorithm>
 #include <cmath>
 
 #include "Engine/Cosmetic.h"
 #include "Engine/Globals.h"
+#include "Runtime/App/R.h"
 #include "Runtime/Render/Tod.h"
 #include "Runtime/Sim/Effects/C.h"
 #include "Runtime/Sim/Effects/PSys.h"
@@ -19,7 +20,6 @@ constexpr float SWISH_T = 0.6f, SWISH_HIT = 0.26f, SWISH_CD = 2.2f;
 constexpr float GAZE_FAR = 230;
 
 float Any(float a, float b) { return Cosmetic::Range(a, b); }
-bool Chance(float p) { return Cosmetic::Value() < p; }
 float Hump(float t, float length) { return std::sin(M3::PI * std::clamp(t / length, 0.0f, 1.0f)); }
 
 bool Playing(const Sim& sim) { return sim.G.state == GS::Title || sim.G.state == GS::Play; }
@@ -48,7 +48,7 @@ void Snort(Sim& sim) {
 
 void ChooseGaze(Sim& sim) {
     KaijuMoves::Idle& idle = sim.moves->idle;
-    idle.nextGazeAt = sim.M.clock + Any(1.3f, 3.6f);
+    idle.nextGazeAt = sim.M.clock + Whim(sim, 1.3f, 3.6f);
     idle.gazeUnit = nullptr;
     idle.gazeCam = false;
     if (sim.G.state == GS::Play) {
@@ -60,10 +60,10 @@ void ChooseGaze(Sim& sim) {
         }
         if (idle.gazeUnit) return;
     }
-    if (Chance(0.25f))
+    if (Whim(sim, 0, 1) < 0.25f)
         idle.gazeCam = true;
     else
-        idle.gazeWant = {Any(-0.6f, 0.6f), Any(-0.08f, 0.18f)};
+        idle.gazeWant = {Whim(sim, -0.6f, 0.6f), Whim(sim, -0.08f, 0.18f)};
 }
 
 void Gaze(Sim& sim, float dt) {
@@ -86,8 +86,8 @@ void Gaze(Sim& sim, float dt) {
 
 void NextMove(Sim& sim) {
     KaijuMoves::Idle& idle = sim.moves->idle;
-    idle.idleMoveAt = sim.M.idleT + Any(4.5f, 8.5f);
-    const float v = Cosmetic::Value();
+    idle.idleMoveAt = sim.M.idleT + Whim(sim, 4.5f, 8.5f);
+    const float v = Whim(sim, 0, 1);
     if (v < 0.28f) {
         sim.Roar(0.45f, 1.3f);
         sim.Sfx("growl", 0.7f);
@@ -161,7 +161,7 @@ void UpdateSwish(Sim& sim, float dt) {
         if (!Swattable(*u) || !InTailReach(sim, u->pos, side)) continue;
         idle.swishT = 0;
         idle.swishHit = false;
-        idle.swishSide = std::abs(side) < 1 ? (Chance(0.5f) ? 1.0f : -1.0f) : side > 0 ? 1.0f : -1.0f;
+        idle.swishSide = side < 0 ? -1.0f : 1.0f;
         sim.Sfx("whoosh", 0.7f, sim.ToWorld(0, 5, -14));
         return;
     }
@@ -198,7 +198,7 @@ void Exhale(Sim& sim) {
     }
     KaijuMoves::Life& life = sim.moves->life;
     if (sim.moves->idle.idleW <= 0.6f || life.exhaleCd > 0 || !Playing(sim)) return;
-    life.exhaleCd = Any(9, 16);
+    life.exhaleCd = Whim(sim, 9, 16);
     sim.Sfx("exhale", 0.5f, p);
 }
 
@@ -277,7 +277,7 @@ void ApplyIdle(Sim& sim, float dt) {
     KaijuMoves::Idle& idle = sim.moves->idle;
     if (idle.blinkT < 0 && M.clock >= idle.blinkAt) {
         idle.blinkT = 0;
-        idle.blinkAt = M.clock + (Chance(0.2f) ? 0.3f : Any(2.5f, 6));
+        idle.blinkAt = M.clock + (Cosmetic::Value() < 0.2f ? 0.3f : Any(2.5f, 6));
     }
     float lid = 1;
     if (idle.blinkT >= 0) {
@@ -297,6 +297,10 @@ void EndRipple(Sim& sim) {
     sim.rippleT = -1;
     for (const KaijuRigParts::Glowing& plate : sim.plates)
         if (MeshRenderer* renderer = plate.renderer.Get()) renderer->values.Remove("_Emis");
+}
+
+float Whim(Sim& sim, float a, float b) {
+    return M3::Lerp(a, b, static_cast<float>(R::SplitMix(sim.moves->idle.chance) >> 40) * 0x1p-24f);
 }
 
 void ResetIdle(Sim& sim) {

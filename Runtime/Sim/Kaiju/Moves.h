@@ -29,11 +29,12 @@ struct KaijuMoves {
     std::shared_ptr<Prints> prints;
     std::vector<std::pair<float, Building*>> toppleTmp;
 
-    // What it does when nobody asks anything of it. Random choices here are cosmetic.
+    // What it does when nobody asks anything of it.
     struct Idle {
-        float idleW = 0;    // how much of it shows
-        float blinkAt = 2;  // on the kaiju's clock
-        float blinkT = -1;  // these run from 0; -1 none
+        uint64_t chance = 0;  // its own, and alike in equal runs: where it looks, there its breath begins
+        float idleW = 0;      // how much of it shows
+        float blinkAt = 2;    // on the kaiju's clock
+        float blinkT = -1;    // these run from 0; -1 none
         float shakeT = -1;
         float flexT = -1;
         float nextGazeAt = 0;
@@ -103,6 +104,7 @@ void UpdateIdle(Sim& sim, float dt, float stick);
 void UpdateLife(Sim& sim, float dt);
 void ApplyIdle(Sim& sim, float dt);  // eyes and plates, while the rig is posed
 void EndRipple(Sim& sim);
+float Whim(Sim& sim, float a, float b);  // by its own chance, in [a, b)
 void ResetIdle(Sim& sim);
 void ResetLife(Sim& sim);
 float IdleShake(const Sim& sim);

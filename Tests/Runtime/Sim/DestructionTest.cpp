@@ -229,6 +229,13 @@ TEST_F(Destruction, ARunPlaysTheSameTwice) {
             hashes.push_back(sim.Hash());
         }
         EXPECT_GT(sim.G.damage, 0);
+        // Left alone it looks round, growls and snorts, and then it breathes from where its head has turned.
+        sim.input.touchX = sim.input.touchY = 0;
+        game.Seconds(9);
+        sim.input.touchBreath = true;
+        game.Seconds(1.5f);
+        sim.input.touchBreath = false;
+        hashes.push_back(sim.Hash());
         return hashes;
     };
     const std::vector<std::uint64_t> first = play();
