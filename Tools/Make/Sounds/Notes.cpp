@@ -80,12 +80,14 @@ Samples CountDown(Dice&) {
     return track;
 }
 
+// The clock's beat in the last seconds of a duel. It rings long enough to be heard through a city that falls.
 Samples Tick(Dice& dice) {
-    Samples track = Silence(0.12f);
-    Strike(track, 0, {1650, 0.05f, 0.7f});
-    Strike(track, 0, {2480, 0.03f, 0.4f});
-    Add(track, Noise(dice, {0.01f, Pass::Band, 3000, 0.8f, Fall(0.8f, 0.008f)}));
-    Finish(track, {.fade = 0.03f});
+    Samples track = Silence(0.4f);
+    Strike(track, 0, {Note(17), 0.35f, 0.7f});
+    Strike(track, 0, {Note(24), 0.3f, 0.5f});
+    Strike(track, 0, {Note(36), 0.2f, 0.3f});
+    Add(track, Noise(dice, {0.01f, Pass::Band, 5000, 0.8f, Fall(0.8f, 0.008f)}));
+    Finish(track, {.fade = 0.1f, .rest = 0.5f});
     return track;
 }
 
