@@ -16,7 +16,8 @@ LINK mediump vec3 axis;  // of the tube, in the world
 // _P0: length, time, width, 1 where it ends in the air. _P1: opening at the throat, gap to the mouth, flare at the end,
 // overcharge. _P2: width of core and sheath, light, cover. _P3: light of core, sheath, edge, bands. _P4: strength of the
 // lumps that run along it, ripples, lumps a metre. _P5 w: lobes. _P6: lobes a metre, and how fast they run.
-// Balls and rings: _P1 spikes, heat, softness; _P2 z light, w cover; _P3 x light of the core.
+// Balls and rings: _P1 spikes, heat, softness, 1 where it lies over what it lands on; _P2 z light, w cover; _P3 x light of
+// the core.
 uniform highp vec4 _P0, _P1, _P2, _P3, _P4, _P5, _P6;
 uniform mediump vec4 _Core, _Hue, _Edge;
 
@@ -39,6 +40,12 @@ void main() {
     normal = NormalToWorld(vertexNormal);
     axis = normalize(vec3(inst0.z, inst1.z, inst2.z));
     gl_Position = ToClip(position);
+#ifdef _ORB
+    // A roof or a street that cuts through a ball of light would show its edge.
+    highp float radius = length(vec3(inst0.z, inst1.z, inst2.z));
+    highp vec4 nearer = ToClip(position + normalize(_CameraPosition.xyz - position) * (1.5 * _P1.w * radius));
+    gl_Position.z = nearer.z / nearer.w * gl_Position.w;
+#endif
 }
 #endif
 
@@ -64,7 +71,7 @@ void main() {
     highp float m = uv.y * _P0.x;
     vec4 noise = texture(_VantNoise, vec2(uv.x * 0.5, m / 60.0 - time * 1.9));
     float lump = smoothstep(0.6, 1.0, sin(fract(m * _P4.z * 0.35 - time * 3.0) * 3.1416)) * _P4.x;
-    float end = 1.0 - _P0.w * smoothstep(float(_P0.x) * 0.55, float(_P0.x), float(m));
+    float end = 1.0 - smoothstep(float(_P0.x) - mix(0.35 * float(_P1.z), 0.45 * float(_P0.x), _P0.w), float(_P0.x), float(m));
 #ifdef _RIBBON
     // Bands that wind around it.
     float wind = fract(uv.x * 2.0 + m * 0.045 - time * 2.3);

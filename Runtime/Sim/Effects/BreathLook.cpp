@@ -148,6 +148,7 @@ void Turn(Node& node, const Vec3& dir) {
 
 struct Orb {
     float radius, spikes, heat, softness, gain, opacity;
+    bool over = false;  // nothing that it touches cuts into it
 };
 
 void Place(const BreathFx::Part& part, const Vec3& p, const Orb& o, float clock, float core, const Color& hot) {
@@ -156,7 +157,7 @@ void Place(const BreathFx::Part& part, const Vec3& p, const Orb& o, float clock,
     part.t->SetLocalScale(o.radius);
     SetValues(part.mat,
               {{1, clock, 1, 0},
-               {o.spikes, o.heat, o.softness, 0},
+               {o.spikes, o.heat, o.softness, o.over ? 1.0f : 0.0f},
                {0, 0, o.gain, o.opacity},
                {look::CoreGain * core, 1, 0, 0}},
               hot);
@@ -291,10 +292,11 @@ void ShowBurst(Sim& sim, BreathFx& f, const Beam& beam, float sparkTime) {
     const Vec3 p = beam.from + f.dir * std::max(0.0f, f.len - 0.8f * f.sp);
     Place(f.burst, p,
           {std::max(beam.width, 0.3f) * (1 + 0.14f * beam.flick) * f.sp * look::BurstSize, 0.85f, 1, 1.3f,
-           beam.light * beam.orb * look::BurstGain, 0.35f},
+           beam.light * beam.orb * look::BurstGain, 0.35f, true},
           beam.clock, beam.core, beam.hot);
-    Place(f.burstBloom, p, {f.sp * look::BurstBloomSize, 0, 0, 2, beam.light * beam.orb * look::BurstBloomGain, 0},
-          beam.clock, beam.core, beam.hot);
+    Place(f.burstBloom, p,
+          {f.sp * look::BurstBloomSize, 0, 0, 2, beam.light * beam.orb * look::BurstBloomGain, 0, true}, beam.clock,
+          beam.core, beam.hot);
     f.sparks += (1 + 0.6f * f.oc) * look::SparkRate * sparkTime;
     const int n = static_cast<int>(f.sparks);
     f.sparks -= static_cast<float>(n);

@@ -177,6 +177,7 @@ void Breathe(Sim& sim, float dt) {
         M.breath = M.energy > 0;
     } else if (M.energy > 18) {
         M.breath = true;
+        M.aim = Normalized(sim.Fwd() - Vec3(0, 0.2f, 0));  // not where the last one went
         sim.Sfx("roar", 0.45f);
         sim.runBreaths++;
     }
