@@ -44,7 +44,12 @@ void Fall(Sim& sim, DecoState::LooseDeco& piece, float dt) {
 
 void Loosen(Sim& sim, DecoRec& d, const Mat4& world, const Chunk& from, const Vec3& weak) {
     d.loose = true;
-    if (sim.looseDecos.size() >= DecoState::LOOSE_MAX) return Slot(sim, d).Hide();
+    if (sim.looseDecos.size() >= DecoState::LOOSE_MAX) {  // one that lies already makes room
+        const auto lying = std::ranges::find_if(sim.looseDecos, &DecoState::LooseDeco::down);
+        if (lying == sim.looseDecos.end()) return Slot(sim, d).Hide();
+        Slot(sim, *lying->d).Hide();
+        sim.looseDecos.erase(lying);
+    }
 
     const Bounds& shape = sim.decoWork->bounds[static_cast<int>(d.kind)];
     const Bounds reach = shape.Transformed(world);
@@ -56,7 +61,7 @@ void Loosen(Sim& sim, DecoRec& d, const Mat4& world, const Chunk& from, const Ve
     piece.hy = reach.size.y / 2;
     piece.r = std::max(reach.size.x, reach.size.z) / 2;
 
-    if (from.state == CState::Dyn && from.body) piece.v = from.body->rb->Velocity();
+    if (from.body) piece.v = from.body->rb->Velocity();
     piece.v.x += R::Range(-1.5f, 1.5f);
     piece.v.y += R::Range(0, 2);
     piece.v.z += R::Range(-1.5f, 1.5f);
