@@ -62,10 +62,13 @@ struct RuinState {
     std::vector<const Building*> rising;
     std::vector<int> free;  // slots given back
 
+    // The rocks come up out of the ground.
     void Pose(InstanceBatch<InstData>& batch, const Ruin& ruin) const {
-        float up = std::max(Ease::OutC(M3::Clamp(ruin.t / RUIN_RISE, 0, 1)), 0.01f);
+        const float below = 1 - Ease::OutC(M3::Clamp(ruin.t / RUIN_RISE, 0, 1));
         for (size_t i = 0; i < ruin.slots.size(); i++) {
-            batch.data[ruin.slots[i]].SetMatrix(glm::scale(ruin.m[i], Vec3(1, up, 1)));
+            Mat4 m = ruin.m[i];
+            m[3].y -= below * (0.8f * glm::length(m[1]) + 0.2f * glm::length(m[0]));
+            batch.data[ruin.slots[i]].SetMatrix(m);
             batch.Mark(ruin.slots[i]);
         }
     }
@@ -119,8 +122,15 @@ void Sim::AddRuin(Building* b, bool instant) {
     if (!instant) ruins->rising.push_back(b);
 }
 
+// A mound shows when most of what falls on it has broken.
+static bool StillFalls(const Building& b) {
+    const auto falling = std::ranges::count_if(b.chunks, [](const Chunk* c) { return c->counted && c->body; });
+    return 6 * falling > b.total;
+}
+
 void Sim::UpdateRuins(float dt) {
     std::erase_if(ruins->rising, [&](const Building* b) {
+        if (StillFalls(*b)) return false;
         Ruin& ruin = ruins->ruins[b];
         ruin.t += dt;
         ruins->Pose(*ruinBatch, ruin);
