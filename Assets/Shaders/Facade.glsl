@@ -26,7 +26,7 @@ LINK highp vec3 indoors;         // metres from the lower corner of the unsplit 
 LINKFLAT highp vec4 house;       // size of the unsplit chunk; w: scattered over all chunks
 LINKFLAT mediump vec4 shell;     // thickness of its outer walls at -x, +x, -z, +z
 #ifdef BRICK
-LINKFLAT highp vec4 hole;        // centre, as `indoors`, and radius; negative: burnt
+LINKFLAT highp vec4 hole, hole2;  // centre, as `indoors`, and radius; negative: burnt
 #endif
 #ifdef JAGGED
 LINKFLAT mediump float masonry;  // how much of the wall's colour the broken sides have
@@ -93,8 +93,9 @@ void main() {
     local = rod ? Rod(vertexData.x, vertexData.y, vertexData.zw, size, n) : Jagged(vertexPosition, size);
     masonry = inst6.w;
 #elif defined(BRICK)
-    highp vec4 rest = inst7;
+    highp vec4 rest = inst8;
     hole = inst6;
+    hole2 = inst7;
 #else
     highp vec4 rest = inst6;
 #endif
@@ -229,13 +230,17 @@ bool Solid(highp vec3 p) {
 }
 
 #ifdef BRICK
-// Metres to the ragged edge of the bite; negative inside.
+// Metres to the ragged edge of the nearest bites; negative inside. It goes on from block to block.
+vec2 Edges(highp vec3 p) {
+    if (hole.w == 0.0) return vec2(100.0);
+    highp vec3 place = p + still - indoors;
+    vec4 wide = texture(_VantNoise, (place.xy + place.zz * 0.7) / 26.0), fine = texture(_VantNoise, (place.xy + place.zz) / 5.0);
+    vec2 away = vec2(length(p - hole.xyz), length(p - hole2.xyz));
+    return away - abs(vec2(hole.w, hole2.w)) * (1.0 + 0.6 * wide.g) - 0.7 * fine.g;
+}
 float Edge(highp vec3 p) {
-    if (hole.w == 0.0) return 100.0;
-    highp vec3 from = p - hole.xyz;
-    vec4 wide = texture(_VantNoise, (p.xy + p.zz * 0.7) / 26.0), fine = texture(_VantNoise, (p.xy + p.zz) / 5.0);
-    float radius = abs(hole.w);
-    return float(length(from)) - radius * (1.0 + 0.6 * wide.g) - 0.7 * fine.g;
+    vec2 edges = Edges(p);
+    return min(edges.x, edges.y);
 }
 #endif
 
@@ -331,8 +336,10 @@ void main() {
     float side = cell.z, soot = 1.0;
 
 #ifdef BRICK
-    float edge = Edge(indoors);
-    if (hole.w < 0.0) soot = mix(0.1, 1.0, smoothstep(0.0, 0.5 - 0.5 * float(hole.w), edge));
+    vec2 edges = Edges(indoors), radii = vec2(hole.w, hole2.w);
+    float edge = min(edges.x, edges.y);
+    vec2 burnt = mix(vec2(1.0), mix(vec2(0.1), vec2(1.0), smoothstep(vec2(0.0), 0.5 + 0.5 * abs(radii), edges)), step(radii, vec2(-0.001)));
+    soot = min(burnt.x, burnt.y);
     // The bite goes through the wall: its broken edge, and the room behind it.
     highp vec3 into = view / max(abs(dot(view, front)), 1e-4), behind = indoors + into * (abs(front.y) > 0.5 ? SLAB : 0.3);
     highp vec2 torn = Across(behind);

@@ -144,6 +144,7 @@ void Sim::KillChunk(Chunk* c) {
     hash.Remove(c);
     c->state = CState::Gone;
     WriteChunk(c);
+    c->vox = nullptr;
 }
 
 void Sim::ReleaseBody(Chunk* c) {

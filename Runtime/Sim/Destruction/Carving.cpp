@@ -20,7 +20,8 @@ namespace vantorel {
 
 namespace {
 
-constexpr int GRIDS = 512;  // made beforehand: a long rampage wounds so many walls
+constexpr int GRIDS = 512;        // made beforehand: a long rampage wounds so many walls
+constexpr std::size_t HOLES = 8;  // bites that a chunk remembers
 
 Vec3 Half(const Chunk& c) { return {c.hx, c.hy, c.hz}; }
 
@@ -101,6 +102,35 @@ int Bite(CarveState& state, const Chunk& c, const Vec3& p, float radius, float s
     return removed;
 }
 
+void MarkDirty(Sim& sim, Chunk& c) {
+    if (std::ranges::find(sim.voxDirty, &c) == sim.voxDirty.end()) sim.voxDirty.push_back(&c);
+}
+
+void AddHole(Chunk& c, const Vec3& p, float radius) {
+    std::vector<Vec4>& holes = c.vox->holes;
+    const Vec4 hole(p - (c.pos - Half(c)), radius);
+    if (std::ranges::find(holes, hole) != holes.end()) return;
+    if (holes.size() == HOLES) holes.erase(holes.begin());
+    holes.push_back(hole);
+}
+
+// The ragged rim of a bite goes on in the walls around it, also where they keep all of their cells.
+void MarkAround(Sim& sim, const Chunk& c, const Vec3& p, float radius) {
+    const float reach = 1.6f * std::abs(radius) + 0.7f;
+    const auto cells = [&](float half) { return static_cast<int>(reach / (2 * half)) + 1; };
+    const int nx = cells(c.hx), ny = cells(c.hy), nz = cells(c.hz);
+    for (int y = -ny; y <= ny; y++)
+        for (int z = -nz; z <= nz; z++)
+            for (int x = -nx; x <= nx; x++) {
+                Chunk* o = c.bld->At(c.ix + x, c.iz + z, c.lvl + y);
+                if (!o || o == &c || o->state != CState::Home || !Sim::InPlace(o) || Sim::BoxGap(o, p, 1) > reach ||
+                    sim.OpenSides(o) == 0 || (!o->vox && !Voxelize(sim, *o)))
+                    continue;
+                AddHole(*o, p, radius);
+                MarkDirty(sim, *o);
+            }
+}
+
 float CarveCells(Sim& sim, Chunk& c, const Vec3& p, float radius, const CarveOpts& o) {
     const float squash = o.sq > 0 ? o.sq : 1;
     if (Sim::BoxGap(&c, p, squash) > radius * 1.7320508f) return 0;
@@ -114,14 +144,14 @@ float CarveCells(Sim& sim, Chunk& c, const Vec3& p, float radius, const CarveOpt
     if (open == 0 && !GroupOpen(sim, c)) return 0;
 
     CarveState& state = *sim.carving;
-    const bool fresh = !c.vox;
+    const bool fresh = !c.vox, whole = fresh || c.vox->solid == 1;
     if (fresh ? !Voxelize(sim, c) : PartsAvail(sim) < VOX_GROW_ROOM) return -1;
     const BiteNoise& noise = state.noise;
     Vec3 moved = p - noise.p;
     if (c.sibs.empty() || noise.frame != Clock::Frame || glm::dot(moved, moved) >= 1e-10f || noise.radius != radius)
         DrawNoise(state.noise, p, radius);
 
-    if (Bite(state, c, p, radius, squash, open) < (fresh ? 2 : 1)) {
+    if (Bite(state, c, p, radius, squash, open) < (whole ? 2 : 1)) {
         if (fresh) c.vox = nullptr;
         return 0;
     }
@@ -137,10 +167,11 @@ float CarveCells(Sim& sim, Chunk& c, const Vec3& p, float radius, const CarveOpt
                 }
     sim.Blackout(c.bld);
     VoxDebris(sim, c, v.tmp, o.energy > 0 ? o.energy : 5, o.vel, o.keepSet ? o.keep : 1);
-    v.holes.push_back(Vec4(p - (c.pos - Half(c)), o.heat ? -radius : radius));
-    if (v.holes.size() > 4) v.holes.erase(v.holes.begin());
+    v.shaped = false;
+    AddHole(c, p, o.heat ? -radius : radius);
     VoxLoss(sim, c, volume);
-    if (std::ranges::find(sim.voxDirty, &c) == sim.voxDirty.end()) sim.voxDirty.push_back(&c);
+    MarkDirty(sim, c);
+    MarkAround(sim, c, p, o.heat ? -radius : radius);
     if (volume > 0.03f) {
         sim.SpawnBits(p, 2, c.bld->color, 7);
         if (R::Chance(0.35f)) sim.Sfx("crumble", 0.6f, p);
@@ -156,7 +187,7 @@ std::shared_ptr<Vox> MakeGrid() {
     v->occ.reserve(MOST_CELLS);
     v->tmp.reserve(MOST_CELLS);
     v->parts.reserve(VOX_GROW_ROOM);
-    v->holes.reserve(5);
+    v->holes.reserve(HOLES);
     return v;
 }
 
@@ -169,6 +200,7 @@ std::shared_ptr<Vox> FreeGrid(CarveState& state) {
         v->parts.clear();
         v->holes.clear();
         v->solid = 1;
+        v->shaped = false;
         return v;
     }
     return state.grids.emplace_back(MakeGrid());

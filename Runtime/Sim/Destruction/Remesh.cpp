@@ -36,20 +36,25 @@ float Footprint(const Vox& v) {
     return area;
 }
 
-// The bite whose rim is nearest to the middle of a part, measured from the unsplit chunk's corner.
-Vec4 NearestHole(const Chunk& c, const VPart& part) {
+// The bites whose rims are nearest to the middle of a part, measured from the unsplit chunk's corner.
+void WriteHoles(const Chunk& c, const VPart& part, PartInst& record) {
+    record.hole = record.hole2 = Vec4(0);
     Vec3 half(c.hx, c.hy, c.hz), middle = (part.min + part.max) * half;
-    const Vec4* nearest = nullptr;
-    float least = 1e9f;
-    for (const Vec4& hole : c.vox->holes) {
-        float distance = glm::length(Vec3(hole) - middle) - std::abs(hole.w);
-        if (distance >= least) continue;
-        least = distance;
-        nearest = &hole;
-    }
-    if (!nearest) return Vec4(0);
     Vec3 shift = c.fMin * 2.0f * half / (c.fMax - c.fMin);
-    return *nearest + Vec4(shift.x, 0, shift.z, 0);
+    float least = 1e9f, second = 1e9f;
+    for (const Vec4& hole : c.vox->holes) {
+        const float distance = glm::length(Vec3(hole) - middle) - std::abs(hole.w);
+        const Vec4 moved = hole + Vec4(shift.x, 0, shift.z, 0);
+        if (distance < least) {
+            record.hole2 = least < 1e9f ? record.hole : moved;
+            record.hole = moved;
+            second = least;
+            least = distance;
+        } else if (distance < second) {
+            record.hole2 = moved;
+            second = distance;
+        }
+    }
 }
 
 }  // namespace
@@ -160,11 +165,20 @@ bool Remesh(Sim& sim, Chunk& c) {
             record.aMin[axis] = c.Face(axis, part.min[axis]);
             record.aMax[axis] = c.Face(axis, part.max[axis]);
         }
-        record.hole = NearestHole(c, part);
+        WriteHoles(c, part, record);
         record.rest = rest + Vec4(((part.min + part.max) / 2.0f - 0.5f) * full, 0);
     }
+    v.shaped = true;
     sim.WriteChunk(&c);
     return true;
+}
+
+// A block that is whole but for the rims of its neighbours' bites.
+static void ShowRims(Sim& sim, Chunk& c) {
+    for (const VPart& part : c.vox->parts) {
+        WriteHoles(c, part, sim.partBatch->data[part.i]);
+        sim.partBatch->Mark(part.i);
+    }
 }
 
 void DropIslands(Sim& sim, Chunk& c) {
@@ -231,14 +245,23 @@ void Sim::FlushVox() {
     carveBudget = CARVE_PER_FRAME;
 
     // Breaking chunks may take others down, and so out of this list.
-    int taken = std::min(static_cast<int>(voxDirty.size()), REMESH_PER_FRAME);
+    size_t taken = 0;
+    for (int shaping = 0; taken < voxDirty.size() && shaping < REMESH_PER_FRAME; taken++) {
+        const Chunk* c = voxDirty[taken];
+        shaping += !c->vox || !c->vox->shaped;
+    }
     state.voxTmp.assign(voxDirty.begin(), voxDirty.begin() + taken);
     voxDirty.erase(voxDirty.begin(), voxDirty.begin() + taken);
     for (Chunk* c : state.voxTmp) {
         if (Gone(c) || !c->vox) continue;
-        if (c->state == CState::Home) DropIslands(*this, *c);
+        if (c->vox->shaped) {
+            ShowRims(*this, *c);
+            continue;
+        }
+        const bool whole = c->vox->solid == 1;
+        if (c->state == CState::Home && !whole) DropIslands(*this, *c);
         if (c->vox->solid < FAIL_SOLID || Footprint(*c->vox) < FAIL_BASE || !Remesh(*this, *c)) {
-            Shatter(c, 1.4f);
+            if (!whole) Shatter(c, 1.4f);
             continue;
         }
         const Building& b = *c->bld;

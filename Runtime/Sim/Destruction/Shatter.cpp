@@ -216,17 +216,17 @@ void Sim::Shatter(Chunk* c, float energy, const Vec3& push) {
     Blackout(c->bld);
 
     Vec3 v(0), w(0);
-    if (c->body) {
-        if (!c->anchored) {
-            v = c->body->rb->Velocity();
-            w = c->body->rb->Spin();
-        }
-        ReleaseBody(c);
-        DropFromDyn(c);
+    if (c->body && !c->anchored) {
+        v = c->body->rb->Velocity();
+        w = c->body->rb->Spin();
     }
     HashRemove(c);
     c->state = CState::Gone;
-    WriteChunk(c);
+    WriteChunk(c);  // while it has its body: decorations fly on as fast
+    if (c->body) {
+        ReleaseBody(c);
+        DropFromDyn(c);
+    }
     v += push;
 
     std::vector<Piece>& pieces = fragPool->pieces;
@@ -256,6 +256,7 @@ void Sim::Shatter(Chunk* c, float energy, const Vec3& push) {
         }
         AddFrag(piece, vel, spin, 1);
     }
+    c->vox = nullptr;
 
     const Color& paint = c->bld->color;
     if (!W::InWater(c->pos.x, c->pos.z) || c->pos.y >= 2) {

@@ -22,6 +22,7 @@ struct Vox {
     std::vector<VPart> parts;
     std::vector<Vec4> holes;  // the last bites: centre from the chunk's lowest corner, and radius; negative if burnt
     float solid = 1;          // share of the volume that is left
+    bool shaped = false;      // the parts are what is left: only the rims of bites around may have changed
 
     int VI(int x, int y, int z) const { return x + nx * (z + nz * y); }
     float CellVol(int x, int y, int z) const { return (cx[x + 1] - cx[x]) * (cy[y + 1] - cy[y]) * (cz[z + 1] - cz[z]); }

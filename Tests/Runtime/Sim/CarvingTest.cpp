@@ -12,6 +12,7 @@
 #include "Runtime/City/Building.h"
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Sim/Destruction/Frags.h"
+#include "Runtime/Sim/Destruction/PartInst.h"
 #include "Runtime/Sim/Destruction/Vox.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
@@ -82,6 +83,23 @@ TEST_F(Carving, OnlyWhatCanBeReachedIsBitten) {
     state.partHigh = PART_MAX - VOX_HEADROOM + 1;
     EXPECT_EQ(sim().Carve(other, Side(other, -1), 2.5f, {}), -1);
     EXPECT_FALSE(other->vox);
+}
+
+TEST_F(Carving, TheRimOfABiteGoesOnInWallsThatStayWhole) {
+    Chunk* wall = Find(1, 2 | 8);
+    sim().Carve(wall, Side(wall, -1), 2.5f, {});
+    while (!sim().voxDirty.empty()) sim().FlushVox();
+    int marked = 0;
+    for (const Chunk* c : wall->bld->chunks) {
+        if (!c->vox || c->vox->solid < 1) continue;
+        marked++;
+        ASSERT_EQ(c->vox->parts.size(), 1u);
+        const PartInst& part = sim().partBatch->data[c->vox->parts[0].i];
+        EXPECT_EQ(part.hole.w, 2.5f);
+        EXPECT_EQ(part.hole, part.hole2);
+        EXPECT_EQ(c->lost, 0);
+    }
+    EXPECT_GT(marked, 0);
 }
 
 TEST_F(Carving, CarvingPaysInAdvance) {
