@@ -141,21 +141,23 @@ void Hud::LeaveDuel() {
     DuelToMap();
 }
 
-// Without a named rival against one of the game's own runs, or else an earlier one of the player's.
+// The city of a duel against oneself: each region in turn.
+static int NextDistrict() {
+    return Duel::DistrictFor(static_cast<int>(Duel::Own(-1).size() % City::Regions().size()));
+}
+
+RunRef DuelWays::LocalRival() {
+    if (RunRef run = Duel::PickRival(Duel::Bundled())) return run;
+    for (const auto& path : Duel::Own(NextDistrict()))
+        if (RunRef run = Duel::Load(path); Duel::SameRules(run.get())) return Duel::LastRunAtStart = run;
+    return nullptr;
+}
+
 void Hud::MapDuel(const RunRef& named) {
     TitleSeen = true;
-    Duel::LastRunAtStart = nullptr;
-    if (Duel::SameRules(named.get())) return DuelLevel::LoadDuel(named->seed, named, nullptr, true);
-    if (const RunRef rival = Duel::PickRival(Duel::Bundled()))
-        return DuelLevel::LoadDuel(rival->seed, rival, nullptr, true);
-    const int seed = Duel::DistrictFor(static_cast<int>(Duel::Own(-1).size() % City::Regions().size()));
-    for (const auto& path : Duel::Own(seed)) {
-        RunRef run = Duel::Load(path);
-        if (!Duel::SameRules(run.get())) continue;
-        Duel::LastRunAtStart = run;
-        break;
-    }
-    DuelLevel::LoadDuel(seed, Duel::LastRunAtStart, nullptr, true);
+    if (named != Duel::LastRunAtStart) Duel::LastRunAtStart = nullptr;
+    const RunRef rival = Duel::SameRules(named.get()) ? named : DuelWays::LocalRival();
+    DuelLevel::LoadDuel(rival ? rival->seed : NextDistrict(), rival, nullptr, true);
 }
 
 }  // namespace vantorel

@@ -1,6 +1,7 @@
 // The ways out of a finished duel.
 #pragma once
 
+#include "Runtime/Duels/DuelRec.h"
 #include "Runtime/Hud/Duel/DuelEndView.h"
 
 namespace vantorel {
@@ -12,6 +13,7 @@ enum class DuelPress { First, Watch, Home, Rematch, Double, Escape };
 
 struct DuelWays {
     static void Press(Hud& hud, DuelPress which);
+    static RunRef LocalRival();  // one of the game's own runs, or else the player's latest; none before the first run
     static DuelEndView::LiveEnd EndNow(const Hud& hud);  // the player's result, also while the rival's run is watched
 };
 

@@ -59,13 +59,6 @@ struct HomeView {
     RectRef previewDim;
     bool previewLoading = false;
 
-    Rect *page = nullptr, *pageInner = nullptr;
-    Label *tPageKick = nullptr, *tPageTitle = nullptr, *tPageCity = nullptr;
-    std::vector<HudKit::RowButton> pageBtns;  // Play, Duel, Settings
-    std::vector<HudKit::RowButton> pageMore;  // Map, Kaiju, Quests, Pass, Leagues
-    Rect* pageCrates = nullptr;
-    int pageShown = -1;
-
     // What the map celebrates after a won run.
     struct Celebration {
         int pick = 0;

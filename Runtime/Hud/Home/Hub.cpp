@@ -1,93 +1,109 @@
-// A plain page in the hub's place: the city behind it, and the ways to everything else.
+// The hub's way in and out, what pops up on it, and where its buttons lead.
 #include <algorithm>
 #include <utility>
 
+#include "Engine/Clock.h"
+#include "Engine/Store.h"
 #include "Runtime/App/L.h"
-#include "Runtime/City/City.h"
+#include "Runtime/App/Level.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Duels/DuelMatch.h"
+#include "Runtime/Hud/Duel/DuelWays.h"
+#include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
-#include "Runtime/Meta/Chests.h"
+#include "Runtime/Hud/Kit/CardParts.h"
+#include "Runtime/Hud/League/LadderScreen.h"
+#include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/Season.h"
+#include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
-// To the next city that is open.
-static void Step(Hud& hud, int d) {
-    for (int tries = 0; tries < Progress::Picks(); ++tries) {
-        hud.Pick(d);
-        if (Progress::IsUnlocked(hud.pick)) return;
-    }
+// Open and closed -----------------------------------------------------------------------------------------------------
+
+static void NoteVisit() {
+    static constexpr const char* VISITED = "vantorel.hub.visited";
+    if (Store::Int(VISITED) == 1) return;
+    Store::SetInt(VISITED, 1);
+    Store::Save();
 }
 
-void Hud::BuildHub() {
-    page = &Card("home", pageInner);
-    page->active = false;
-    tPageKick = &Fit(Row(*pageInner, fType, 10.5f, Kick, "", 10, true), 0.7f);
-    Rect& title = Rect::Make("row", Box(*pageInner, "h1", 84));
-    title.Stretch();
-    tPageTitle = &Txt(title, fBlack, 88, Ink, "Vantorel", Align::BottomLeft, 0.5f);
-    Rect& city = Box(*pageInner, "city", 40);
-    Arrow(city, TL, {0, -2}, 180, [this] { Step(*this, -1); });
-    Arrow(city, TL, {42, -2}, 0, [this] { Step(*this, 1); });
-    tPageCity =
-        &Txt(Rect::Make("t", city).Place(TL, TL, {92, -4}, {290, 34}), fXBold, 26, Ink, "", Align::Left, 2, true);
-    tPageCity->autoSize = true;
-    tPageCity->smallest = 14;
+// Who keeps losing is spared a rival found online that is clearly too strong.
+static bool TooStrong(const DuelRec* run) {
+    return DuelMatch::Streak(DuelMatch::Form(), 'L') >= 3 &&
+           DuelMatch::ChanceAgainst(run) < DuelMatch::Target() - 0.2f;
+}
 
-    Rect& row = Box(*pageInner, "btns", 46);
-    pageBtns = {RowBtn(row, L::T("Play"), true, [this] { MenuGo(); }),
-                RowBtn(row, L::T("Duel"), false, [] { MapDuel(); }),
-                RowBtn(row, L::T("Settings"), false, [this] { MapSettings(); })};
-    BtnIcon(*pageBtns[0].node->button, Ic::Play, 16, OnBreath, 14);
-    BtnIcon(*pageBtns[1].node->button, Ic::Podium, 17, Ink, 13);
-    BtnIcon(*pageBtns[2].node->button, Ic::Gear, 17, Ink, 13);
+RunRef Hud::HubRival() {
+    const auto& online = OnlineDuels::Ready;
+    return online && !TooStrong(online->rec.get()) ? online->rec : DuelWays::LocalRival();
+}
 
-    Rect& more = Box(*pageInner, "more", 46);
-    auto way = [&](const char* name, Ic icon, Action open) {
-        pageMore.push_back(RowBtn(more, L::T(name), false, std::move(open)));
-        BtnIcon(*pageMore.back().node->button, icon, 17, Ink, 13);
-    };
-    way(L::N("Map"), Ic::Pin, [this] {
-        ShowHub(false);
-        HomeIsMap = true;
-        ShowMap(true);
-    });
-    way(L::N("Kaiju"), Ic::Kaiju, [this] { ShowSkins(true); });
-    way(L::N("Quests"), Ic::Quest, [this] { ShowQuests(true); });
-    way(L::N("Pass"), Ic::Pass, [this] { ShowPass(true); });
-    way(L::N("Leagues"), Ic::Skyline, [this] { ShowLadder(true); });
-    pageCrates = &Box(*pageInner, "crates", 46);
-    BuildChestTray(*pageCrates);
+static void ChooseRival(Hud& hud) {
+    hud.hubScreen->hubOnlineShown = OnlineDuels::Changed;
+    hud.hubScreen->hubRival = Hud::HubRival();
+    hud.RefreshHub();
 }
 
 void Hud::ShowHub(bool on) {
-    if (on && LadderOpen()) return;
-    if (on && !hubOpen) Season::Check();
-    hubOpen = on;
-    if (on) HomeIsMap = false;
+    if (!on) {
+        hubOpen = hubScreen->hubCard->active = false;
+        return sim.SkinView(skinOpen || LadderOpen());
+    }
+    if (sim.G.state != GS::Title || sim.warmFrames > 0 || sim.InDuel() || Level::StartOnLoad) return;
+    if (LadderOpen()) {
+        ladder->ladHubWas = true;
+        return;
+    }
+    if (!std::exchange(hubOpen, true)) {
+        hubQuiet = true;
+        hubOpenedAt = uiNow;
+    }
+    hubScreen->hubCard->active = true;
+    sim.SkinView(true);
+    HomeIsMap = false;
+    Season::Check();
+    NoteVisit();
+    OnlineDuels::Prefetch(Duel::MatchLeague(), Duel::MyPower(Duel::League()));
+    ChooseRival(*this);
+    if (std::exchange(upgradeAfterHub, false))
+        ShowSkins(true, true);
+    else if (std::exchange(ladderAfterHub, false))
+        ShowLadder(true);
+}
+
+// Every frame ---------------------------------------------------------------------------------------------------------
+
+// Whoever came by the launcher without seeing it arrive sees it now.
+static bool BeginLauncherShow(Sim& sim) {
+    return Sim::GearShowPending() && AddOns::Current().Has(AddOn::Rockets) &&
+           sim.BeginGearShow(Sim::GearShowKind::Full, 0);
 }
 
 void Hud::UpdateHub() {
-    const bool was = std::exchange(page->active, hubOpen && !mapSettings);
-    if (!page->active) return;
+    if (!hubOpen) return;
+    HubScreen& s = *hubScreen;
+    s.hubCard->active = !mapSettings;
+    if (s.laidFor != Vec2(lastWidth, lastHeight)) LayHub(*this);
+    sim.SkinView(true);
+    if (HubPopUp()) hubQuiet = false;
+    if (gsOn || BeginLauncherShow(sim)) return;
+
     MaybeLeftPrize();
+    sim.LeftDaily.reset();  // told on the map only
     MaybeSeasonCard();
+    if (!seasonCard || !seasonCard->active) MaybeCalendar();
+    MaybeNotifyAsk();
     MaybeFirstReach();
     MaybeLadder();
     UpdateChestTray();
-    const bool crates = Chests::Count() > 0;
-    if (was && pick == pageShown && crates == pageCrates->active) return;
-    pageShown = pick;
-    pageCrates->active = crates;
-    pageBtns[1].node->active = pageMore[4].node->active = Duel::Open();
-    LayRow(pageMore);
-    FitCard(*pageInner, pageBtns);
-    const std::string region = L::T(City::Regions()[Progress::RegionOf(pick)].name);
-    tPageKick->text = region + " · " + SlotName(Progress::Slot(pick));
-    tPageCity->text = Progress::Name(pick);
+    if (OnlineDuels::Changed != s.hubOnlineShown) ChooseRival(*this);
+    MaybeBeats();
+    if (HubCounters() != s.shown) RefreshHub();
 }
 
 bool Hud::HubPopUp() const {
@@ -99,12 +115,6 @@ bool Hud::HubCovered() const {
     return skinOpen || mapSettings || (questCard && questCard->active) || (passCard && passCard->active);
 }
 
-void Hud::RefreshHub() {}
-
-RunRef Hud::HubRival() { return Duel::PickRival(Duel::Bundled()); }
-
-void Hud::HubSeen(const char*, bool) {}
-
 // The crate of a daily run that was left. Coins need no notice.
 void Hud::MaybeLeftPrize() {
     if (!sim.LeftPrize || sim.G.state != GS::Title || Ads::Showing() || (reveal && reveal->active)) return;
@@ -112,6 +122,50 @@ void Hud::MaybeLeftPrize() {
     if (prize.chest) ShowReveal(prize.contents, L::F("Daily city streak · day {0}", prize.day));
 }
 
-void Hud::MaybeLeftNote() {}
+// Ways out ------------------------------------------------------------------------------------------------------------
+
+static void Leave(Hud& hud) {
+    hud.ShowHub(false);
+    HubScreen::chosen = -1;
+}
+
+static void OpenMap(Hud& hud, int pick) {
+    Leave(hud);
+    Hud::HomeIsMap = true;
+    hud.pick = pick;
+    hud.ShowMap(true);
+    if (hud.mapOpen && !hud.showOn && hud.map->mapSel != pick) ShowTown(hud, pick);
+}
+
+static void DiveInto(Hud& hud, int pick) {
+    if (!Progress::IsUnlocked(pick)) return;
+    OpenMap(hud, pick);
+    hud.MapGo();
+}
+
+void HubDuel(Hud& hud) {
+    if (!hud.hubOpen || !Duel::Open()) return;
+    Leave(hud);
+    Hud::MapDuel(hud.hubScreen->hubRival);
+}
+
+void HubCampaign(Hud& hud) {
+    if (hud.hubOpen) DiveInto(hud, HubCity());
+}
+
+void HubMap(Hud& hud) {
+    if (hud.hubOpen) OpenMap(hud, HubCity());
+}
+
+void HubDaily(Hud& hud) {
+    if (hud.hubOpen) DiveInto(hud, Progress::EndlessOf(HubDailyRegion()));
+}
+
+void PressHub(Hud& hud) {
+    if (HubScreen::chosen >= 0)
+        HubCampaign(hud);
+    else
+        PressMain(*hud.hubScreen->hubCard);
+}
 
 }  // namespace vantorel

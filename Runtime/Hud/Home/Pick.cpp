@@ -3,6 +3,7 @@
 
 #include "Runtime/App/Level.h"
 #include "Runtime/City/City.h"
+#include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Sim.h"
@@ -27,8 +28,9 @@ void Hud::Pick(int d) {
     BuildOrder(*this);
     const int count = static_cast<int>(order.size());
     const int at = static_cast<int>(std::find(order.begin(), order.end(), pick) - order.begin());
-    pick = order[((at + d) % count + count) % count];
+    pick = HubScreen::chosen = order[((at + d) % count + count) % count];
     ShowPick();
+    if (hubOpen) RefreshHub();
 }
 
 void Hud::ShowPick() {

@@ -11,6 +11,7 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Home/Frozen.h"
+#include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/League/LobbyScreen.h"
 #include "Runtime/Hud/Map/Dive.h"
@@ -188,7 +189,8 @@ static void TitleGo(Hud& hud) {
     if (hud.lobbyOpen) return LobbyScreen::LobbyGo(hud);
     if (hud.skinOpen) return hud.SkinWear();
     if (hud.mapOpen) return hud.MapEnter();
-    if (!hud.mapSettings && Progress::IsUnlocked(hud.pick)) hud.Play(hud.pick);
+    if (hud.LadderOpen()) return hud.ShowLadder(false);
+    if (hud.hubOpen && !hud.mapSettings) PressHub(hud);
 }
 
 void Hud::MenuGo() {
@@ -206,7 +208,7 @@ void Hud::UpdateTitleKeys() {
     if (d == 0) return;
     if (skinOpen) return SkinStep(d);
     if (mapOpen) return MapStep(d);
-    Pick(d);
+    if (titleOn || (hubOpen && !mapSettings)) Pick(d);
 }
 
 void Hud::Play(int p) {

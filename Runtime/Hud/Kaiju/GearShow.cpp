@@ -4,6 +4,7 @@
 #include "Runtime/App/Ease.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/M3.h"
+#include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
 #include "Runtime/Sim/Sim.h"
@@ -124,7 +125,7 @@ void Begin(Hud& hud, Kind kind) {
                           : L::F("Spine rockets: {0} a volley", sim.gearShowN);
     Release(show);
     show.cardFade = kind == Kind::Full && !hud.skinOpen ? 0 : 0.25f;
-    show.card = hud.skinOpen ? RectRef(hud.kaiju->card) : RectRef(hud.hubOpen ? hud.page : nullptr);
+    show.card = hud.skinOpen ? RectRef(hud.kaiju->card) : RectRef(hud.hubOpen ? hud.hubScreen->hubCard : nullptr);
     if (Rect* card = show.card.Get()) card->takesTaps = card->interactable = false;
     show.root->SetLast();
     show.root->active = true;

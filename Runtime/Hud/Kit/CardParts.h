@@ -22,6 +22,8 @@ Button& CardGreat(const HudKit& kit, Rect& panel, const std::string& label, floa
 // Into the room that the screen has: again, where a panel's size has changed.
 void FitPanel(const ShellView& shell, Rect& panel);
 
+// Presses what a card wants pressed: its first button in that colour. False where it has none.
+bool PressMain(const Rect& card);
 // The modal card in front of all others, or none; and Enter on it: what it wants pressed, else it closes. False where
 // none is open.
 Rect* TopCard(const Hud& hud);

@@ -51,6 +51,12 @@ struct MapScreen {
     } told;
     Rect* toast = nullptr;  // about a new skin; made when it is first shown
 
+    // That a daily run which was left has counted; made when it is first shown.
+    static constexpr float LeftNoteFor = 4.6f;  // seconds
+    Rect* leftNote = nullptr;
+    Label* tLeftNote = nullptr;
+    float leftNoteT = 0;  // seconds that it still shows
+
     // Under the fingers: the way of this drag, and the distance of two fingers, in pixels.
     Vec2 dragSum{0};
     float pinchD = 0;

@@ -70,15 +70,17 @@ static Button* MainButton(const Rect& rect) {
     return nullptr;
 }
 
+bool PressMain(const Rect& card) {
+    const Button* main = MainButton(card);
+    if (!main) return false;
+    const auto press = main->onClick;  // which may rebuild the card
+    press();
+    return true;
+}
+
 bool PressCard(Hud& hud) {
     const Rect* card = TopCard(hud);
-    if (!card) return false;
-    if (const Button* main = MainButton(*card)) {
-        const auto press = main->onClick;  // which may rebuild the card
-        press();
-        return true;
-    }
-    return hud.BackCard();
+    return card && (PressMain(*card) || hud.BackCard());
 }
 
 }  // namespace vantorel

@@ -303,23 +303,21 @@ void Hud::ApplySafeArea() {
 
 void Hud::FitScreens(bool portrait) {
     for (Rect* area : {safe, endCard->Child("safe"), winCard->Child("safe"), duelEnd->Child("safe"),
-                       pauseCard->Child("safe"), page->Child("safe")}) {
+                       pauseCard->Child("safe")}) {
         area->anchorMin = safeMin;
         area->anchorMax = safeMax;
     }
     for (ImageGraphic* veil : veils) veil->sprite = portrait ? veilV : veilH;
 
     const bool wide = !portrait && safeUnits.x >= 640;
-    tPageTitle->size = portrait ? 74 : 88;
     if (portrait || safeUnits.x < 470)
         LayGrid(2, 210);
     else
         LayGrid(3, 146);
-    for (Rect* inner : {endInner, winInner, duelEndInner, pageInner})
+    for (Rect* inner : {endInner, winInner, duelEndInner})
         inner->Place(BL, BL, {wide ? 28 : 20, 18}, {std::min(430.0f, safeUnits.x - 40), inner->size.y});
     FitCard(*endInner, endBtns);
     FitCard(*winInner, winBtns);
-    FitCard(*pageInner, pageBtns);
     FitDuelEnd();
     FitCards();
 

@@ -10,9 +10,12 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
+#include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/League/LobbyScreen.h"
 #include "Runtime/Hud/Map/RivalShow.h"
+#include "Runtime/Meta/Calendar.h"
+#include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
@@ -33,10 +36,10 @@ protected:
         Input::HasTouchscreen = GetParam();
         Progress::Win(0, 7);
         Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+        Store::SetInt(Calendar::K_LAST, Daily::Today());
         Hud::TitleSeen = true;
         game->Until([] {
-            return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->page->active && !Hud::live->cover &&
-                   !Hud::live->intro;
+            return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro;
         });
     }
     ~DuelScreen() override {
@@ -83,7 +86,7 @@ protected:
         return game->Until([=] { return Hud::live && Screen().duelEnd->active && Screen().duelCard == card; }, 10);
     }
     bool AtHome() {
-        return game->Until([] { return Hud::live && Screen().page->active; }, 10);
+        return game->Until([] { return Hud::live && Screen().hubOpen; }, 10);
     }
     void Wait() { game->Seconds(1.6f); }  // until the card takes keys, too
 
@@ -97,7 +100,7 @@ INSTANTIATE_TEST_SUITE_P(Hands, DuelScreen, testing::Bool(),
                          [](const auto& touch) { return touch.param ? "Touch" : "Mouse"; });
 
 TEST_P(DuelScreen, LeadsFromTheTitleThroughAResultTheRivalsRunAndARematchHome) {
-    Press(*Screen().pageBtns[1].node);
+    Press(*Screen().hubScreen->hubDuelGo->Child("btn Duel"));
     ASSERT_TRUE(Racing(false));
     const std::string rival = Duel::KeyOf(Duel::Rival.get());
     Finish(-0.09);
@@ -128,7 +131,7 @@ TEST_P(DuelScreen, LeadsFromTheTitleThroughAResultTheRivalsRunAndARematchHome) {
 
 // Whoever still hammers on the kaiju when the time is up stands before the result.
 TEST_P(DuelScreen, HidesNothingFromAThumbThatIsStillFighting) {
-    Press(*Screen().pageBtns[1].node);
+    Press(*Screen().hubScreen->hubDuelGo->Child("btn Duel"));
     for (int duel = 0; duel < 10; ++duel) {
         ASSERT_TRUE(Racing(false));
         Finish(duel % 2 == 0 ? 0.5 : -0.5);
@@ -166,7 +169,7 @@ TEST_P(DuelScreen, EscapeAndEnterAlwaysLeadOn) {
         Wait();
         game->Press(enter ? KeyCode::Enter : KeyCode::Escape);
     };
-    Press(*Screen().pageBtns[1].node);
+    Press(*Screen().hubScreen->hubDuelGo->Child("btn Duel"));
     ASSERT_TRUE(Racing(false));
     Finish(-0.5);
     ASSERT_TRUE(Shows(Card::Result));
@@ -203,7 +206,7 @@ TEST_P(DuelScreen, SaysThatARunCantBeHadAndLeadsOn) {
 }
 
 TEST_P(DuelScreen, TellsAChangedLeadAtMostEveryFourSeconds) {
-    Press(*Screen().pageBtns[1].node);
+    Press(*Screen().hubScreen->hubDuelGo->Child("btn Duel"));
     ASSERT_TRUE(Racing(false));
     Sim& sim = *Sim::I;
     sim.G.t = 20;

@@ -16,8 +16,7 @@ protected:
     HudTest() {
         Hud::TitleSeen = true;
         game.Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
-        game.Press(KeyCode::Enter);
-        game.Until([] { return Sim::I->G.state == GS::Play; });
+        Sim::I->StartGame(false);
         game.Until([] { return !Hud::live->intro; });
         game.Frames(30);
     }
@@ -125,7 +124,7 @@ TEST_F(HudTest, ALostRunLeadsIntoTheNextOneOrHome) {
     EXPECT_TRUE(sim.G.state == GS::Play && hud.hud->active && !hud.endCard->active);
     lose();
     Back();
-    EXPECT_TRUE(sim.G.state == GS::Title && hud.page->active);
+    EXPECT_TRUE(sim.G.state == GS::Title && hud.hubOpen);
 }
 
 TEST_F(HudTest, AWindowOfAnotherShapeIsLaidOutAnewAtOnce) {

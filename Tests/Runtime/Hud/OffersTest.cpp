@@ -63,7 +63,7 @@ protected:
         look("map");
         Hud::live->MapHome();
         game.Frames(2);
-        game.Press(KeyCode::Enter);
+        Sim::I->StartGame(false);
         game.Skip(5);
         Sim::I->SetPaused(true);
         game.Frames(2);

@@ -1,0 +1,137 @@
+#include "Runtime/Hud/Home/HubScreen.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "Engine/Files.h"
+#include "Engine/Input.h"
+#include "Engine/Store.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Hud/Map/RivalShow.h"
+#include "Runtime/Meta/Calendar.h"
+#include "Runtime/Meta/Chests.h"
+#include "Runtime/Meta/Currencies.h"
+#include "Runtime/Meta/Daily.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/Folders.h"
+#include "Tests/Support/GameDriver.h"
+
+using namespace vantorel;
+using testing::HasSubstr, testing::StartsWith;
+
+namespace {
+
+class Hub : public testing::Test {
+protected:
+    Hub() {
+        Files::UseHome(home.path);
+        Hud::TitleSeen = true;
+        game.Until([] { return Sim::I && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro; });
+        Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+        Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
+    }
+    ~Hub() override {
+        Files::UseHome({});
+        Store::Close();
+    }
+
+    static Hud& Screen() { return *Hud::live; }
+    static HubScreen& S() { return *Hud::live->hubScreen; }
+    bool Starts(int pick) {
+        return game.Until([=] { return Hud::live && Sim::I->G.state == GS::Play && Level::CityIndex == pick; }, 10);
+    }
+
+    test::TempFolder home;
+    test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 11, 25, 16)}};
+};
+
+}  // namespace
+
+TEST_F(Hub, ShowsEachThingOnceThereIsAUseForIt) {
+    auto shown = [] {
+        std::string all;
+        for (const Rect* r : {S().hubDuelGo, S().hubTomorrow, S().hubQuestsB, S().hubTray, S().hubDailyGo})
+            all += r->Visible() ? '1' : '0';
+        return all;
+    };
+    EXPECT_EQ(shown(), "00000");
+    EXPECT_THAT(S().tHubShut->text, StartsWith("Opens after "));
+    Progress::Win(0, 1);
+    Screen().RefreshHub();
+    EXPECT_EQ(shown(), "11101");
+    Chests::Put(ChestKind::Supply, 0, "test");
+    game.Frame();  // what changes is noticed
+    EXPECT_EQ(shown(), "11111");
+    EXPECT_THAT(S().tHubTmSub->text, HasSubstr("Supply"));
+}
+
+TEST_F(Hub, SaysWhatHoldsThePlayerBackAndWhatAWinPays) {
+    Progress::Win(0, 1);
+    Duel::SetRP(Duel::LeagueRP(3) - 10);
+    Screen().RefreshHub();
+    EXPECT_THAT(S().tHubNext->text, StartsWith("Power "));
+    EXPECT_THAT(S().tHubReward->text, HasSubstr("(2×)"));
+    Duel::LastRunAtStart = S().hubRival;  // as if it were the player's own
+    Screen().RefreshHub();
+    EXPECT_THAT(S().tHubReward->text, StartsWith("Win: +0 RP"));
+    EXPECT_THAT(S().tHubRival->text, HasSubstr("Your last run"));
+    Duel::LastRunAtStart = nullptr;
+    for (int i = 0; i < 5; ++i) Chests::Put(ChestKind::Supply, 0, "test");
+    game.Frame();
+    EXPECT_THAT(S().tHubReward->text, HasSubstr("crate slots full"));
+}
+
+TEST_F(Hub, EnterLeadsToWhatIsNext) {
+    game.Press(KeyCode::Enter);
+    EXPECT_GE(Screen().diving, 0);
+    ASSERT_TRUE(Starts(0));
+    Progress::Win(0, 1);
+    Hud::HomeIsMap = false;
+    Sim::I->QuitToTitle();
+    ASSERT_TRUE(game.Until([] { return Hud::live->hubOpen; }, 5));
+    game.Press(KeyCode::Enter);
+    EXPECT_TRUE(game.Until([] { return Hud::live && Hud::live->lobbyOpen; }, 10));
+}
+
+TEST_F(Hub, TheArrowKeysChooseTheCityToPlay) {
+    Progress::Win(0, 1);
+    Screen().RefreshHub();
+    const std::string next = S().tHubCamp->text;
+    EXPECT_EQ(next, Progress::Name(1));
+    game.Press(KeyCode::Right);
+    game.Press(KeyCode::Right);
+    EXPECT_EQ(S().tHubCamp->text, Progress::Name(2));
+    EXPECT_FALSE(S().campaignGo->interactable);
+    game.Press(KeyCode::Left);
+    ASSERT_TRUE(game.Until([] { return Hud::live && Level::CityIndex == 1 && Hud::live->hubOpen; }, 10));
+    EXPECT_EQ(S().tHubCamp->text, Progress::Name(1));
+    game.Press(KeyCode::Enter);
+    EXPECT_TRUE(Starts(1));
+}
+
+TEST_F(Hub, ReturnsFromEverywhere) {
+    Progress::Win(0, 1);
+    Screen().RefreshHub();
+    auto back = [&] {
+        game.Seconds(0.3f);
+        Input::FeedBack();
+        game.Frames(3);
+        return Screen().hubOpen && S().hubCard->Visible();
+    };
+    const Rect* ways[] = {S().duel->Child("to ladder"),
+                          S().campaign->Child("btn Map"),
+                          S().hubGemsB,
+                          S().area->Child("btn Shop"),
+                          S().hubQuestsB,
+                          S().hubPassB,
+                          S().kaiju->Child("btn Upgrade")};
+    for (const Rect* way : ways) {
+        ASSERT_TRUE(game.Click(*way)) << way->name;
+        EXPECT_TRUE(Screen().BackCard() || !S().hubCard->Visible()) << way->name << " leads nowhere";
+        if (!S().hubCard->Visible()) EXPECT_TRUE(back()) << way->name;
+    }
+}
