@@ -7,6 +7,7 @@
 #include "Runtime/App/L.h"
 #include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Kit/CardParts.h"
 
 namespace vantorel {
 
@@ -18,6 +19,7 @@ using Way = void (*)(Hud&);
 const Vec2 Left{0, 0.5f};
 // The kaiju stands in the light above the cards.
 constexpr std::array<K::Stop, 3> ShadeTall = {{{0, 0.92f}, {0.78f, 0.78f}, {1, 0}}};
+constexpr std::array<K::Stop, 2> ShadeEdge = {{{0, 0.8f}, {1, 0}}};
 
 Rect& Plate(Rect& area, const char* name, Vec2 size) {
     Rect& plate = Rect::Make(name, area);
@@ -30,8 +32,8 @@ Rect& Plate(Rect& area, const char* name, Vec2 size) {
 void AddLines(const Hud& hud, Rect& card, float width, Label*& kick, Label*& name, Label*& sub) {
     kick = &K::Fit(K::TxtAt(card, "kick", K::TL, {14, -7}, {width, 11}, hud.fType, 8.5f, K::Kick, "", 6, true), 0.7f);
     name = &Hud::Shrinking(
-        K::TxtAt(card, "name", K::TL, {13, -17}, {width, 20}, hud.fXBold, 18, K::Ink, "", 1, true), 11);
-    sub = &K::Fit(K::TxtAt(card, "sub", K::TL, {14, -36}, {width, 11}, hud.fText, 9, K::InkDim), 0.7f);
+        K::TxtAt(card, "name", K::TL, {13, -15.5f}, {width, 20}, hud.fXBold, 18, K::Ink, "", 1, true), 11);
+    sub = &K::Fit(K::TxtAt(card, "sub", K::TL, {14, -36.5f}, {width, 11}, hud.fText, 9, K::InkDim), 0.7f);
 }
 
 Button& AddButton(Hud& hud, Rect& card, const char* label, Vec2 pos, Vec2 size, const FontRef& font, float em,
@@ -47,9 +49,9 @@ void BuildDuel(Hud& hud, HubScreen& s) {
            0.7f);
     const float leagueWidth = L::Lang == "en" ? 230 : 178;
     s.tHubLeague = &K::Fit(
-        K::TxtAt(card, "league", K::TL, {13, -25}, {leagueWidth, 32}, hud.fBlack, 30, K::Ink, "", 0.5f), 0.6f);
+        K::TxtAt(card, "league", K::TL, {13, -23}, {leagueWidth, 32}, hud.fBlack, 30, K::Ink, "", 0.5f), 0.6f);
     s.tHubRP = &K::TxtAt(card, "rp", K::TR, {-14, -36}, {110, 16}, hud.fTextB, 12, K::Money);
-    s.hubStrip = Hud::LadderStrip(card, {14, -61}, 196, 7, false);
+    s.hubStrip = Hud::LadderStrip(card, {14, -62}, 178, 7, true);
     K::Fit(K::TxtAt(card, "leagues", K::TR, {-14, -12}, {120, 12}, hud.fXBold, 10, K::Breath, L::T("All leagues ›"), 3,
                     true),
            0.7f);
@@ -59,6 +61,7 @@ void BuildDuel(Hud& hud, HubScreen& s) {
     Rect& ladder = Rect::Make("to ladder", card);
     K::Img(ladder, nullptr, K::White, false, true);
     ladder.anchorMin = {0, 1};
+    ladder.anchorMax = {1, 1};
     ladder.SetInsets({8, 8, 8, -72});
     ladder.MakeButton([&hud] { hud.ShowLadder(true); });
 
@@ -168,6 +171,7 @@ void BuildBar(Hud& hud, HubScreen& s) {
     s.tHubPower = &Hud::Shrinking(K::TxtAt(kaiju, "power", K::TL, {12, -28}, {104, 12}, hud.fTextB, 8.5f, K::Money), 6);
     Button& upgrade = hud.Btn(kaiju, L::T("Upgrade"), K::TR, {-6, -6}, {82, 34}, hud.fXBold, 13, 4,
                               [&hud] { hud.ShowSkins(true, true); });
+    upgrade.rect.graphic->color = LitPlate;
     K::LabelOf(upgrade)->color = K::Breath;
 }
 
@@ -191,11 +195,14 @@ void InRow(std::initializer_list<std::pair<Rect*, float>> parts, Vec2 at, float 
 
 void Put(Rect* part, Vec2 corner, Vec2 pos, float width) { part->Place(corner, corner, pos, {width, part->size.y}); }
 
+// What a window is higher than it must be goes to the name of the game.
 void LayWide(const HubScreen& s) {
     Put(s.title, K::TL, {14, -11}, 260);
-    Put(s.duel, K::TL, {14, -68}, 338);
-    Put(s.campaign, K::TL, {14, -224}, 338);
-    Put(s.daily, K::TL, {14, -280}, 338);
+    const float more = s.area->size.y - 390, y = std::min(60 + 0.2f * more, 68.0f);
+    s.title->scale = Vec2(std::min(1.8f, 1 + more / 90));
+    Put(s.daily, K::BL, {14, y}, 338);
+    Put(s.campaign, K::BL, {14, y + 56}, 338);
+    Put(s.duel, K::BL, {14, y + 112}, 338);
     Put(s.hubTomorrow, K::TR, {-12, -52}, 370);
     InRow({{s.hubTray, 262}, {s.hubQuestsB, 100}, {s.hubPassB, 118}}, {14, 10});
     Put(s.kaiju, K::BR, {-14, 10}, 206);
@@ -224,7 +231,8 @@ float LayUpright(const HubScreen& s) {
         Put(card, K::BL, {side, y}, width);
         y += card->size.y + Gap;
     }
-    Put(s.title, K::TL, {12, -54}, 260);
+    Put(s.title, K::TL, {14, -58}, 260);
+    s.title->scale = Vec2(1.5f);
     return y;
 }
 
@@ -240,6 +248,9 @@ void Hud::BuildHub() {
     std::erase(veils, s.shade);  // it has a sprite of its own for each shape
     s.shadeWide = veilH;
     s.shadeTall = Veil(VeilC, true, ShadeTall);
+    Rect& edge = Rect::Make("edge", *s.hubCard);
+    edge.SetSiblingIndex(1);
+    s.edge = &Img(edge, Veil(VeilC, true, ShadeEdge), White);
 
     s.title = &Rect::Make("brand", *s.area);
     s.title->size = {260, 60};
@@ -264,6 +275,14 @@ void LayHub(Hud& hud) {
     s.area->scale = Vec2(scale);
     s.shade->sprite = tall ? s.shadeTall : s.shadeWide;
     s.shade->rect.Stretch();
+    // Below the bar at the bottom, or behind the name at the top.
+    Rect& edge = s.edge->rect;
+    edge.anchorMin = {0, tall ? 1 : 0};
+    edge.anchorMax = {1, edge.anchorMin.y};
+    edge.pivot = {0.5f, 0};
+    edge.degrees = tall ? 180 : 0;
+    edge.position = {0, 0};
+    edge.size = {0, tall ? 190 : 90};
     if (tall)
         s.shade->rect.anchorMax.y = hud.safeMin.y + 1.25f * LayUpright(s) / s.area->size.y;
     else

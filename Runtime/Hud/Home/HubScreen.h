@@ -21,7 +21,7 @@ struct HubScreen {
     int hubOnlineShown = -1;  // OnlineDuels::Changed, when the rival was chosen
 
     Rect *hubCard = nullptr, *area = nullptr;  // all cards are on the area
-    ImageGraphic* shade = nullptr;
+    ImageGraphic *shade = nullptr, *edge = nullptr;
     SpriteRef shadeWide, shadeTall;
     Vec2 laidFor{0};  // window
 

@@ -115,7 +115,7 @@ Vec3 Sim::TitleView(float dt, float& rate) {
         eye = chest + Behind(a, 0.14f, d);
         const Vec3 right = Normalized(glm::cross(Vec3(0, 1, 0), chest - eye));
         // It stands beside the panel: right of the middle, or above it.
-        Approach(cam.target, chest - (Portrait() ? Vec3(0, 9 * M.S, 0) : 0.3f * d * right), 2.5f, dt);
+        Approach(cam.target, chest - (Portrait() ? Vec3(0, 16 * M.S, 0) : 0.3f * d * right), 2.5f, dt);
         rate = 2.2f;
         return eye;
     }

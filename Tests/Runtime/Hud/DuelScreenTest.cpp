@@ -12,6 +12,7 @@
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/League/LadderScreen.h"
 #include "Runtime/Hud/League/LobbyScreen.h"
 #include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Meta/Calendar.h"
@@ -36,7 +37,8 @@ protected:
         Input::HasTouchscreen = GetParam();
         Progress::Win(0, 7);
         Store::SetInt(RivalShow::K_RIVALSHOW, 1);
-        Store::SetInt(Calendar::K_LAST, Daily::Today());
+        Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up at home
+        Store::SetInt(LadderScreen::K_LADDER_SEEN, 1);
         Hud::TitleSeen = true;
         game->Until([] {
             return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro;

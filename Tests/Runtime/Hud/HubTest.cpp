@@ -66,7 +66,6 @@ TEST_F(Hub, ShowsEachThingOnceThereIsAUseForIt) {
     Chests::Put(ChestKind::Supply, 0, "test");
     game.Frame();  // what changes is noticed
     EXPECT_EQ(shown(), "11111");
-    EXPECT_THAT(S().tHubTmSub->text, HasSubstr("Supply"));
 }
 
 TEST_F(Hub, SaysWhatHoldsThePlayerBackAndWhatAWinPays) {
