@@ -165,7 +165,7 @@ int main(int count, char** arguments) {
     const std::string what = count > 2 ? arguments[1] : "";
     const test::TempFolder home;
     Files::UseHome(home.path);
-    Autopilot::How = {.pilotOnly = true};
+    Autopilot::How = {.pilotOnly = true, .hunts = true};
     test::GameDriver game({.graphics = false, .bot = true});
     game.Frames(2);
     if (what == "cities") return Cities(game, std::atoi(arguments[2]), count > 3 ? std::atoi(arguments[3]) : 0), 0;

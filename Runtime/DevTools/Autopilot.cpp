@@ -43,6 +43,8 @@ void Autopilot::Update(float dt) {
     } else if (sim.BossFight() && sim.Danger(away)) {
         sim.input.touchBreath = false;
         Steer(away);
+    } else if (How.hunts && Hunt()) {
+        return;
     } else if (sim.BossFight()) {
         FightBoss();
     } else {
@@ -85,6 +87,22 @@ void Autopilot::WalkToPortal(float dt) {
         if (stuckT > 4) stuckT = 0;
     }
     Steer(sim.PortalPos - sim.M.pos);
+}
+
+bool Autopilot::Hunt() {
+    const Unit* prey = nullptr;
+    float least = 120;
+    for (const auto& unit : sim.units) {
+        const float d = Length(unit->pos - sim.M.pos);
+        if (!unit->alive || !Sim::IsRotor(unit->type) || d >= least) continue;
+        prey = unit.get();
+        least = d;
+    }
+    hunting = prey && sim.M.energy > (hunting ? 1 : 60);
+    if (!hunting) return false;
+    sim.input.touchBreath = true;
+    Steer(prey->pos - sim.M.pos);
+    return true;
 }
 
 void Autopilot::FightBoss() {

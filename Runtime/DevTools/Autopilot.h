@@ -17,6 +17,7 @@ struct PilotSettings {
     bool seekPortal = true;  // leaves through an open portal
     bool pilotOnly = false;  // starts no runs, only plays those that others start
     bool defends = false;    // breathes at aircraft however clumsy it is, and so lives longer
+    bool hunts = false;      // turns to helicopters and burns them out of the sky, as good players do
 };
 
 class Autopilot {
@@ -33,6 +34,7 @@ private:
     bool Playing();  // false: nothing to steer in this frame
     bool Dawdles(float dt);
     void WalkToPortal(float dt);
+    bool Hunt();  // false: nobody there, or no breath left
     void FightBoss();
     void Wreck(float dt);
     void Approach(float dt, bool weave);
@@ -57,6 +59,7 @@ private:
     float stuckT = 0;
     Vec3 lastPos{0};
     float dawdleT = 0, dawdleAt = 5;
+    bool hunting = false;
     float nextBlow = 0;
 
     // Of the last five seconds.

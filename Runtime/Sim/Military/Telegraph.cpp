@@ -135,17 +135,21 @@ void ClearTeles(Sim& sim) {
 
 bool Sim::Danger(Vec3& away) const {
     away = Vec3(0);
+    const float pace = 14 * std::pow(M.S, 0.45f) * SpeedMul(), pad = 3 * M.S + 5;
     float soonest = 1e9f;
     for (const TeleRef& q : bossStage->teles) {
         const float left = q->dur - q->t;
-        if ((!q->line && q->dmg <= 0 && q->r < 1) || left > soonest || !TeleHits(*q, M.pos, 3 * M.S + 5)) continue;
-        soonest = left;
-        const Vec3 from = Flat(M.pos) - q->a;
+        if (left > soonest || !TeleHits(*q, M.pos, pad)) continue;
+        Vec3 out = Flat(M.pos) - q->a;
         if (q->line) {
-            const Vec3 n = Normalized(q->b - q->a);
-            away = n.z * from.x - n.x * from.z >= 0 ? Vec3(n.z, 0, -n.x) : Vec3(-n.z, 0, n.x);
-        } else
-            away = glm::dot(from, from) > 0.01f ? Normalized(from) : Vec3(1, 0, 0);
+            const Vec3 along = Normalized(q->b - q->a);
+            out -= along * glm::dot(out, along);
+            if (glm::dot(out, out) < 0.01f) out = {0.1f * along.z, 0, -0.1f * along.x};
+        } else if (glm::dot(out, out) < 0.01f)
+            out = {0.1f, 0, 0};
+        if (q->r + pad - glm::length(out) > pace * left) continue;  // nobody gets out of there in time
+        soonest = left;
+        away = Normalized(out);
     }
     return away != Vec3(0);
 }
