@@ -129,6 +129,8 @@ void Build(Sim& sim, Boss& b) {
     const Vec3 k(sim.M.pos.x, 0, sim.M.pos.z), inward = glm::length(k) > 1e-5f ? -glm::normalize(k) : Vec3(0, 0, -1);
     const Vec3 at = k + 120.0f * inward;
     b.pos = {M3::Clamp(at.x, sim.city.bx0 + 20, sim.city.bx1 - 20), 0, M3::Clamp(at.z, sim.city.bz0 + 20, 140)};
+    const Vec3 crossing = (*sim.city.net)[sim.city.net->Nearest(b.pos)];  // there it has room, and is seen
+    if (M3::GroundDistance(crossing, b.pos) < 35) b.pos = crossing;
     b.heading = Toward(b.pos, sim.M.pos);
     b.cdA = 1;  // claws
     b.cdB = 8;  // breath
@@ -420,12 +422,25 @@ void Walk(Sim& sim, Boss& b, float move, float dt) {
         Footfall(sim, b, s, amount > 0.2f);
 }
 
+// It comes out of the houses that stand where it does.
+void BreakFree(Sim& sim, Boss& b, float dt) {
+    b.crushT -= dt;
+    if (b.crushT > 0) return;
+    b.crushT = 0.15f;
+    const float s = SizeOf(b);
+    for (float height : {6.0f, 16.0f, 26.0f})
+        sim.HitSphere(b.pos + Vec3(0, height * s, 0), 11 * s, 14.0f * Forward(b.heading) + Vec3(0, 6, 0), NextHit(sim),
+                      0.5f, 0.55f, 0.8f, true);
+}
+
 void Update(Sim& sim, Boss& b, float dt) {
+    const bool enters = b.t < 1.3f;  // it stands and roars
+    if (enters) BreakFree(sim, b, dt);
     const float reach = Reach(sim, b);
     const float dist = M3::GroundDistance(b.pos, sim.M.pos), want = Toward(b.pos, sim.M.pos);
     Vec3 ahead = Forward(b.heading);
     float move = 0, agility = 1;
-    if (b.act == Walking) {
+    if (b.act == Walking && !enters) {
         move = dist > 0.75f * reach ? 1 : dist < 0.45f * reach ? -0.3f : 0;
         b.cdA -= dt;
         b.cdB -= dt;
