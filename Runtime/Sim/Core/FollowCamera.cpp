@@ -12,6 +12,7 @@
 #include "Runtime/Render/Look.h"
 #include "Runtime/Render/VantPostFeature.h"
 #include "Runtime/Sim/Effects/Juice.h"
+#include "Runtime/Sim/Military/BossStage.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -27,6 +28,9 @@ template <class T>
 void Approach(T& value, const T& goal, float rate, float dt) {
     value += (goal - value) * M3::Damp(rate, dt);
 }
+
+// The arrival and the cut of a boss place the eye themselves.
+bool Directed(const Sim& sim) { return sim.Arriving() || sim.bossCutT >= 0; }
 
 }  // namespace
 
@@ -57,8 +61,7 @@ void Sim::UpdateCamera(float dt) {
     const float tilt = staged ? 0.15f : Look::PlayTilt();
     VantPostFeature::TiltAmount += std::clamp(tilt - VantPostFeature::TiltAmount, -1.5f * dt, 1.5f * dt);
 
-    const bool directed = Arriving() || (bossCutT >= 0 && bossCutT < 3.65f);  // they place the eye themselves
-    if (!directed) Approach(cam.cur, eye, rate, dt);
+    if (!Directed(*this)) Approach(cam.cur, eye, rate, dt);
 
     G.joltV += (-260 * G.jolt - 22 * G.joltV) * dt;
     G.jolt += G.joltV * dt;
@@ -128,15 +131,17 @@ Vec3 Sim::TitleView(float dt, float& rate) {
 // Whoever directs a scene takes the view over from those before.
 Vec3 Sim::PlayView(float dt, float& rate) {
     rate = 6;
+    cam.target -= bossStage->frameShift;  // what hides the kaiju is found from the kaiju
     Vec3 look(M.pos.x, M.y + 16 * M.S, M.pos.z);
     float d = (0.55f + 0.45f * M.S) * cam.dist * (Portrait() ? PortraitPullBack : 1);
+    FrameBoss(*this, dt, d);
     float yaw = cam.yaw;
     DropCamera(look, d);
     FrameThrow(dt, look, d, yaw);
     Approach(cam.target, look, 6.5f, dt);
 
     const float most = std::max(0.0f, 1.2f - cam.pitch);
-    LiftOver(dt, most);
+    if (!Directed(*this)) LiftOver(dt, most);
     const Vec3 away = Behind(yaw, cam.pitch + cam.lift, d);
     const float free = cam.lift < most - 0.02f ? 1 : std::max(0.3f, FreeView(cam.target + away, 16));
     if (free < cam.near - 0.15f) {  // not through the tower: the view jumps in front of it
@@ -146,6 +151,7 @@ Vec3 Sim::PlayView(float dt, float& rate) {
     Approach(cam.near, free, 2.5f, dt);
     Vec3 eye = cam.target + away * cam.near;
     eye.y = std::max({eye.y, 4.0f, city.RimY(eye.x, eye.z) + 14});
+    cam.target += bossStage->frameShift;
 
     if (Arriving()) {
         eye = look + Behind(yaw, cam.pitch, d);

@@ -1,6 +1,10 @@
-// The cut that shows a boss as it comes. The world slows down meanwhile; its own clock is real time.
+// How a boss is shown. First by a cut as it comes: the world slows down meanwhile, its own clock is real time. Then
+// play's camera frames the fight.
 #include <algorithm>
+#include <array>
+#include <cmath>
 
+#include "Engine/Clock.h"
 #include "Runtime/App/Ease.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
@@ -34,23 +38,50 @@ Vec3 Orbit(const Sim& sim, const Vec3& c, float yaw, float u) {
     return p;
 }
 
-bool Sees(const Sim& sim, const Vec3& eye, const Vec3& c) {
+// How much of the boss is seen from there, from 0 to 1: legs, head and both sides.
+float Seen(const Sim& sim, const Vec3& eye, const Vec3& c) {
     constexpr int STEPS = 24;
     const Vec3 below = eye - Vec3(0, 8, 0);  // no roof fills the foreground
-    for (int i = 0; i < STEPS; i++) {
-        const Vec3 p = glm::mix(below, c, static_cast<float>(i) / STEPS);
-        if (sim.ChunkAt(p) || sim.MonsterHit(p, 8)) return false;
+    const Vec3 aside = 0.25f * Span(sim) * Normalized(glm::cross(Vec3(0, 1, 0), c - eye));
+    int seen = 0;
+    for (const Vec3& to : {Vec3(c.x, 0.35f * c.y, c.z), Vec3(c.x, 1.6f * c.y, c.z), c - aside, c + aside}) {
+        int i = 0;
+        while (i < STEPS) {
+            const Vec3 p = glm::mix(below, to, static_cast<float>(i) / STEPS);
+            if (sim.ChunkAt(p) || sim.MonsterHit(p, 8)) break;
+            i++;
+        }
+        seen += i == STEPS;
     }
-    return true;
+    return static_cast<float>(seen) / 4;
 }
 
-// How much higher the eye has to be, for the whole orbit, to look at the boss over the roofs.
-float LiftFor(const Sim& sim, const Vec3& c, float yaw) {
-    constexpr float STEP = 6, MOST = 72;
-    float lift = 0;
-    for (float u : {0.0f, 0.5f, 1.0f})
-        while (lift < MOST && !Sees(sim, Orbit(sim, c, yaw, u) + Vec3(0, lift, 0), c)) lift += STEP;
-    return lift;
+constexpr float MOST_LIFT = 90;
+
+// From where the cut looks: into the boss's face, a little from the left or right. Where houses hide it, from further
+// around, along a street, or from above.
+void ChooseView(const Sim& sim, BossStage& s, const Vec3& c, float side) {
+    const float ahead = sim.boss->heading;
+    std::array<float, 10> yaws;
+    for (int i = 0; i < 4; i++) yaws[i] = M3::PI / 2 * static_cast<float>(i) - 0.06f;  // the orbit's middle is the street's
+    for (int i = 0; i < 6; i++)
+        yaws[4 + i] = ahead + side * std::array{0.55f, -0.55f, 1.2f, -1.2f, 1.9f, -1.9f}[static_cast<std::size_t>(i)];
+    float most = -1e9f;
+    for (float lift = 0; lift <= MOST_LIFT; lift += 18)
+        for (float yaw : yaws) {
+            float seen = 0;
+            for (float u : {0.0f, 0.5f, 1.0f}) seen += Seen(sim, Orbit(sim, c, yaw, u) + Vec3(0, lift, 0), c) / 3;
+            const float score = 2 * seen - 0.004f * lift - 0.1f * std::abs(M3::WrapA(yaw - ahead));
+            if (score <= most) continue;
+            most = score;
+            s.cutYaw = yaw;
+            s.cutLift = lift;
+        }
+}
+
+Vec3 CutEye(const Sim& sim, const Vec3& c) {
+    const BossStage& s = *sim.bossStage;
+    return Orbit(sim, c, s.cutYaw, sim.bossCutT / BOSS_CUT) + Vec3(0, s.cutLift, 0);
 }
 
 }  // namespace
@@ -63,17 +94,10 @@ void BeginBossCut(Sim& sim) {
     s.cutCam = sim.cam.cur;  // in case it is skipped before it is seen
     s.cutLook = sim.cam.target;
 
-    // Into its face, a little from the left or right; further around where houses hide the boss.
     const float side = R::Chance(0.5f) ? 1 : -1;
     Vec3 c = Subject(sim);
     if (sim.boss->kind == BossKind::Mech) c += sim.boss->pos - sim.boss->root->Position();
-    s.cutLift = 1e9f;
-    for (float turn : {0.55f, -0.55f, 1.2f, -1.2f, 1.9f, -1.9f}) {
-        const float yaw = sim.boss->heading + side * turn, lift = LiftFor(sim, c, yaw);
-        if (lift >= s.cutLift) continue;
-        s.cutLift = lift;
-        s.cutYaw = yaw;
-    }
+    ChooseView(sim, s, c, side);
     Haptics::Impact(0.9f);
     sim.Sfx("bosshit", 1);
     if (sim.boss->kind == BossKind::Lion) sim.Sfx("lionroar", 1);
@@ -84,8 +108,7 @@ void Sim::UpdateBossCut(float rdt) {
     bossCutT += rdt;
     if (BossCut() && boss) {  // it may walk behind a house
         const Vec3 c = Subject(*this);
-        const Vec3 eye = Orbit(*this, c, bossStage->cutYaw, bossCutT / BOSS_CUT) + Vec3(0, bossStage->cutLift, 0);
-        if (!Sees(*this, eye, c) && bossStage->cutLift < 72) bossStage->cutLift += 40 * rdt;
+        if (Seen(*this, CutEye(*this, c), c) < 0.5f && bossStage->cutLift < MOST_LIFT) bossStage->cutLift += 40 * rdt;
     }
     if (bossStage->cutRoar && bossCutT >= BOSS_CUT) {
         bossStage->cutRoar = false;
@@ -106,14 +129,38 @@ void Sim::BossCutCamera(Vec3& desired) {
     BossStage& s = *bossStage;
     if (BossCut()) {
         const Vec3 c = Subject(*this);
-        const Vec3 p = Orbit(*this, c, s.cutYaw, bossCutT / BOSS_CUT) + Vec3(0, s.cutLift, 0);
-        s.cutCam = desired = cam.cur = p;
+        s.cutCam = desired = cam.cur = CutEye(*this, c);
         s.cutLook = cam.target = c + Vec3(0, 0.22f * Span(*this), 0);
         return;
     }
     const float f = M3::Clamp(Ease::InOutS(M3::Clamp((bossCutT - BOSS_CUT) / BOSS_BACK, 0, 1)), 0, 1);
     desired = cam.cur = glm::mix(s.cutCam, desired, f);
     cam.target = glm::mix(s.cutLook, cam.target, f);
+}
+
+void FrameBoss(Sim& sim, float dt, float& d) {
+    constexpr float NEAR = 40, FAR = 150;
+    BossStage& s = *sim.bossStage;
+    const bool fights = sim.boss && !sim.boss->dead && sim.bossCutT < 0 && sim.G.state == GS::Play;
+    s.frameW = M3::Clamp01(s.frameW + (fights ? 0.8f : -0.8f) * dt);
+    if (!fights) {
+        s.frameShift -= s.frameShift * M3::Damp(3, dt);
+        return;
+    }
+    const Vec3 c = sim.BossCenter();
+    const float far = M3::SmoothStep(NEAR, FAR, M3::GroundDistance(sim.M.pos, c));
+    if (sim.input.orbitKey == 0 && Clock::Real() - sim.cam.lastDrag > 2.5) {
+        const float way = Toward(sim.M.pos, c), side = sim.Portrait() ? 0.45f : M3::Lerp(0.85f, 0.3f, far);
+        const float off = M3::WrapA(sim.cam.yaw - way), goal = way + (off < 0 ? -side : side);
+        sim.cam.yaw += s.frameW * M3::Damp(M3::Lerp(1.4f, 0.7f, far), dt) * M3::WrapA(goal - sim.cam.yaw);
+    }
+    const float f = M3::SmoothStep(0, 1, s.frameW);
+    d *= 1 + f * (0.2f * far + M3::Clamp(c.y - 10, 0, 80) / 110);
+
+    Vec3 shift = 0.4f * (c - sim.Chest());
+    shift *= std::min(1.0f, (12 + 12 * sim.M.S) / std::max(glm::length(shift), 1.0f));
+    shift.y += 6 * sim.M.S;  // heads keep clear of the bars above
+    s.frameShift += (f * shift - s.frameShift) * M3::Damp(3, dt);
 }
 
 }  // namespace vantorel

@@ -27,6 +27,10 @@ struct BossStage {
     bool cutRoar = false;
     Vec3 cutCam{0}, cutLook{0};
 
+    // Play's camera in the fight.
+    float frameW = 0;    // how much it minds the boss, from 0 to 1
+    Vec3 frameShift{0};  // of what it looks at
+
     Vec3 kaijuPush{0}, bossPush{0};    // ways that they are still to be shoved
     Vec3 kaijuApart{0}, bossApart{0};  // and what keeps them apart in this step
 
@@ -45,6 +49,8 @@ struct BossType {
 extern const BossType MECH, BATTLESHIP, COLOSSUS, TRAIN, RIVAL, LION;
 
 void BeginBossCut(Sim& sim);
+// Has play's camera show both of them side by side, from further away, unless the player turns it himself.
+void FrameBoss(Sim& sim, float dt, float& d);
 Vec3 BossSphere(const Boss& b, std::size_t i, float& r);
 Vec3 BossPoint(const Boss& b);    // anywhere in it
 float BossReach(const Sim& sim);  // metres from its middle to its end

@@ -149,7 +149,8 @@ void Sim::ResetBoss() {
     if (boss && boss->root) boss->root->DestroyNow();
     boss.reset();
     bossCutT = -1;
-    bossStage->kaijuPush = bossStage->bossPush = Vec3(0);
+    bossStage->kaijuPush = bossStage->bossPush = bossStage->frameShift = Vec3(0);
+    bossStage->frameW = 0;
     ClearTeles(*this);
 }
 

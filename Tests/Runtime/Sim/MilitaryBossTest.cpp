@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "Engine/Camera.h"
 #include "Engine/Node.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Sim/Military/BossStage.h"
@@ -90,6 +91,18 @@ TEST_F(MilitaryBoss, OneBlowHitsOnceAndTwiceAsHardOnTheWeakPoint) {
     b.act = -1;  // while it comes
     sim.StaggerBoss(2, "");
     EXPECT_EQ(b.stagger, 0);
+}
+
+TEST_F(MilitaryBoss, TheCameraTurnsUntilItShowsBoth) {
+    Sim& sim = In(4);
+    game.Until([&] { return sim.bossCutT < 0; }, 5);
+    sim.cam.yaw = Toward(sim.boss->pos, sim.M.pos);
+    game.Seconds(4);
+    for (const Vec3& p : {sim.Chest(), sim.BossCenter()}) {
+        const Vec3 seen = sim.camera->ToViewport(p);
+        EXPECT_GT(seen.z, 0);
+        EXPECT_LT(std::max(std::abs(seen.x - 0.5f), std::abs(seen.y - 0.5f)), 0.45f);
+    }
 }
 
 // A shove takes up whole steps, and nothing is left of them for parting the two.
