@@ -107,7 +107,7 @@ void Hud::UpdateHub() {
 }
 
 bool Hud::HubPopUp() const {
-    const Rect* cards[] = {reveal, seasonCard, beatsCard, promoCard};
+    const Rect* cards[] = {reveal, seasonCard, beatsCard, promoCard, notifyCard};
     return calOpen || gsOn || std::any_of(std::begin(cards), std::end(cards), [](auto* c) { return c && c->active; });
 }
 
