@@ -32,18 +32,30 @@ void main() {
     spray = inst1.z > inst1.x ? 1.0 : 0.0;  // water alone has more blue than red
     if (_Fog > 0.5) color.rgb = HazeFog(color.rgb * HazeLight(inst0.xyz, vec3(0.0)) * (1.0 + 1.2 * spray), inst0.xyz);
     // Particles keep their place in the buffer, so its number makes each another cut of the noise.
-    noiseAt = corner * 0.11 + fract(float(gl_InstanceID) * vec2(0.618, 0.383));
+    highp float number = float(gl_InstanceID), angle = number * spray;
+    highp vec2 turned = corner * cos(angle) + vec2(-corner.y, corner.x) * sin(angle);
+    noiseAt = turned * 0.11 + fract(number * vec2(0.618, 0.383));
 }
 #endif
 
 #ifdef FRAGMENT
+// Round drops of many sizes, one in each square.
+float Drops(highp vec2 p, float dense) {
+    highp vec2 square = floor(p);
+    highp vec2 turn = vec2(dot(square, vec2(127.1, 311.7)), dot(square, vec2(269.5, 183.3)));
+    vec2 dice = vec2(fract(sin(turn) * 43758.5));
+    float radius = 0.5 * dense * sqrt(dice.x);
+    vec2 off = vec2(p - square) - 0.5 - (0.5 - radius) * (2.0 * dice.yx - 1.0);
+    return clamp((radius - length(off)) / (0.4 * radius + 0.01), 0.0, 1.0);
+}
+
 void main() {
     float soft = max(1.0 - dot(corner, corner), 0.0);
     if (_Fog > 0.5) {
         float a;
-        if (spray > 0.5) {  // it flies in drops
-            vec4 n = texture(_VantNoise, noiseAt * 1.5);
-            a = smoothstep(0.5, 0.6, n.a * 0.6 + n.b * 0.4 + 0.22 * soft - 0.1) * smoothstep(0.0, 0.35, soft);
+        if (spray > 0.5) {
+            float dense = min(1.5 * soft, 1.0);
+            a = max(Drops(noiseAt * 20.0, dense), Drops(mat2(0.8, 0.6, -0.6, 0.8) * noiseAt * 33.0, dense));
         } else {
             a = smoothstep(0.0, 1.0, soft * 1.5 - 1.1 * texture(_VantNoise, noiseAt).g + 0.05);
         }
