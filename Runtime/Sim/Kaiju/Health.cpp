@@ -14,9 +14,9 @@ namespace {
 
 constexpr float FALL_T = 2.4f;  // from death to the ground
 
-// Its limbs hang as it falls.
-void GoLimp(Sim& sim, float dt) {
-    const float k = M3::Damp(2.5f, dt);
+// Its limbs hang as it falls to that side; `w` is the share of its way. It stands until it has lost its balance.
+void GoLimp(Sim& sim, float dt, float w, float side) {
+    float k = M3::Damp(2.5f, dt);
     auto to = [&](Joint& joint, float x, float y) {
         joint.x += (x - joint.x) * k;
         joint.y += (y - joint.y) * k;
@@ -30,6 +30,12 @@ void GoLimp(Sim& sim, float dt) {
     for (BodyState::ArmJoints& arm : sim.arms) {
         to(arm.shoulder, -0.3f, 0);
         to(arm.elbow, -0.5f, 0);
+    }
+    k = M3::Damp(5, dt) * M3::SmoothStep(0.4f, 0.8f, w);
+    for (BodyState::LegJoints& leg : sim.legs) {
+        const bool above = static_cast<float>(leg.side) == side;
+        to(leg.hip, above ? -0.75f : -0.3f, 0);
+        to(leg.knee, above ? 1.1f : 0.6f, 0);
     }
 }
 
@@ -140,7 +146,7 @@ void FallDead(Sim& sim, float dt) {
     M.y = std::max(ground, M.y - down * dt);
     M.airY = M.y - ground;
 
-    GoLimp(sim, dt);
+    GoLimp(sim, dt, w, side);
     sim.monRoot.z = 1.45f * w * w * side;
     sim.monRoot.Apply();
     if (Node* body = sim.monster.Get()) {
