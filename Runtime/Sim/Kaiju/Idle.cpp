@@ -300,7 +300,9 @@ void EndRipple(Sim& sim) {
 }
 
 float Whim(Sim& sim, float a, float b) {
-    return M3::Lerp(a, b, static_cast<float>(R::SplitMix(sim.moves->idle.chance) >> 40) * 0x1p-24f);
+    uint64_t& chance = sim.moves->idle.chance;
+    if (chance == 0) chance = R::State().first;  // every run has whims of its own
+    return M3::Lerp(a, b, static_cast<float>(R::SplitMix(chance) >> 40) * 0x1p-24f);
 }
 
 void ResetIdle(Sim& sim) {
