@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstring>
 
 #include "Engine/Camera.h"
 #include "Engine/Draw/GpuObjects.h"
@@ -39,7 +38,7 @@ struct State {
     std::array<GLuint, 4> timers{};  // one a frame, asked for its answer three frames later
     int frame = 0;
     bool timing = false;
-    bool software = false;
+    std::string card;
 };
 std::unique_ptr<State> state;
 Renderer::Counters last;
@@ -190,8 +189,7 @@ bool Renderer::Start() {
     // Space is left-handed, so a triangle whose front is in sight runs clockwise.
     Gl::ClockwiseFront(true);
     glVertexAttrib4f(3, 1, 1, 1, 1);  // meshes without colours are white
-    auto card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    state->software = card && std::strstr(card, "llvmpipe");
+    if (auto card = reinterpret_cast<const char*>(glGetString(GL_RENDERER))) state->card = card;
     state->timing = Gl::Has("GL_EXT_disjoint_timer_query");
     if (state->timing) glGenQueriesEXT(static_cast<GLsizei>(state->timers.size()), state->timers.data());
     return true;
@@ -211,7 +209,12 @@ void Renderer::Stop() {
 
 bool Renderer::Running() { return state != nullptr; }
 
-bool Renderer::Software() { return state && state->software; }
+const std::string& Renderer::Card() {
+    static const std::string none = "none";
+    return state ? state->card : none;
+}
+
+bool Renderer::Software() { return Card().find("llvmpipe") != std::string::npos; }
 
 const TextureRef& Renderer::Picture() {
     static const TextureRef none;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "Engine/Event.h"
 #include "Engine/Texture.h"
@@ -16,7 +17,8 @@ struct Renderer {
     static bool Start();
     static void Stop();
     static bool Running();
-    // There is no graphics card: the processor draws, and takes far longer.
+    static const std::string& Card();  // the graphics card, by its own words
+    // There is none: the processor draws, and takes far longer.
     static bool Software();
 
     // Draws every enabled camera of the scene, by depth order, into Picture(), then the interface. Ends the frame's

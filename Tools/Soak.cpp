@@ -3,6 +3,9 @@
 //     tool_soak hours 4 1       four hours of campaign, daily cities and duels by chance 1, with a line for each run
 //     tool_soak cities 5        each city of the campaign five times, with the upgrades that a player has by then, and
 //                               a table of how it went; "5 29": only the last one
+//     tool_soak duels 20 1000   a duel in each of the cities 1000 to 1019, each watched again: how the two agree goes
+//     to
+//                               the file "duels.jsonl" here
 //
 // A step that isn't finite or a structure that isn't whole ends it; errors go to the standard error output.
 #include <algorithm>
@@ -16,9 +19,12 @@
 #include "Engine/Cosmetic.h"
 #include "Engine/Files.h"
 #include "Engine/Format.h"
+#include "Engine/Node.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/DevTools/Autopilot.h"
+#include "Runtime/DevTools/DevTools.h"
 #include "Runtime/DevTools/DeviceStats.h"
+#include "Runtime/DevTools/DuelTest.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Meta/Currencies.h"
@@ -135,7 +141,7 @@ void Cities(test::GameDriver& game, int tries, int first) {
 }
 
 void Hours(test::GameDriver& game, float hours, int chance) {
-    for (int pick = 0; pick < 30; pick++) Progress::Win(pick, ALL_STARS);
+    DevTools::OpenAll();
     double played = 0;
     for (int i = 0; played < hours * 3600; i++) {
         Cosmetic::Seed(1000 * chance + i);
@@ -159,6 +165,13 @@ void Hours(test::GameDriver& game, float hours, int chance) {
     }
 }
 
+void Duels(test::GameDriver& game, const char* count, const char* city) {
+    DevTools::OpenAll();
+    Autopilot::Switches = {"-dueltest", count, "-duelseed", city};
+    const DuelTest& test = DevTools::Host().Add<DuelTest>(std::filesystem::current_path());
+    while (!test.Finished()) game.Frame();
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -171,5 +184,6 @@ int main(int count, char** arguments) {
     if (what == "cities") return Cities(game, std::atoi(arguments[2]), count > 3 ? std::atoi(arguments[3]) : 0), 0;
     if (what == "hours" && count > 3)
         return Hours(game, std::strtof(arguments[2], nullptr), std::atoi(arguments[3])), 0;
-    return std::fprintf(stderr, "usage: tool_soak hours HOURS CHANCE | cities TRIES [FIRST]\n"), 2;
+    if (what == "duels" && count > 3) return Duels(game, arguments[2], arguments[3]), 0;
+    return std::fprintf(stderr, "usage: tool_soak hours HOURS CHANCE | cities TRIES [FIRST] | duels COUNT CITY\n"), 2;
 }

@@ -25,6 +25,13 @@ namespace vantorel {
 static Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
 static float Length(const Vec3& v) { return M3::Hypot(v.x, v.z); }
 
+std::optional<std::string> Autopilot::Arg(std::string_view name) {
+    const auto given = std::ranges::find(Switches, name);
+    if (given == Switches.end()) return std::nullopt;
+    const auto value = given + 1;
+    return value == Switches.end() || value->starts_with('-') ? "" : *value;
+}
+
 Autopilot::Autopilot(Sim& sim) : sim(sim) {}
 
 void Autopilot::Update(float dt) {
@@ -240,10 +247,9 @@ void Autopilot::Report(float dt) {
                cost.z) +
         Format(
             "mem {0}MB  scale {1:F2} {2}  M {3:F1}  size {4}  bodies {5}  frags {6}  puffs {7}  units {8}  state {9}",
-            DeviceStats::Footprint() / 1048576, Quality::Scale, Quality::Tier == QTier::High ? "High" : "Low",
-            Sim::VantOf(sim.G.damage), Sim::ROMAN[static_cast<std::size_t>(sim.M.tier)],
-            static_cast<int>(sim.dynList.size()), sim.fragN, sim.puffHi, static_cast<int>(sim.units.size()),
-            StateName(sim.G.state)));
+            DeviceStats::Footprint() / 1048576, Quality::Scale, Quality::TierName(), Sim::VantOf(sim.G.damage),
+            Sim::ROMAN[static_cast<std::size_t>(sim.M.tier)], static_cast<int>(sim.dynList.size()), sim.fragN,
+            sim.puffHi, static_cast<int>(sim.units.size()), StateName(sim.G.state)));
     Log::Info("[prof] " + Prof::Line());
     Prof::ResetPeaks();
     logT = worst = sum = 0;

@@ -3,6 +3,11 @@
 // by itself never does.
 #pragma once
 
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
 #include "Engine/Math.h"
 #include "Engine/Ref.h"
 
@@ -23,6 +28,12 @@ struct PilotSettings {
 class Autopilot {
 public:
     inline static PilotSettings How;
+    inline static bool Requested = false;  // it plays all levels to come
+
+    // What a switch of the developer's says: "30" to "-tourSecs" where the game was started with "-tourSecs 30", an
+    // empty text for one without a value. None: it wasn't given.
+    static std::optional<std::string> Arg(std::string_view name);
+    inline static std::vector<std::string> Switches;  // as they were given
 
     explicit Autopilot(Sim& sim);
     void Update(float dt);  // before the simulation's step, with the frame's real time

@@ -6,6 +6,8 @@
 #include <limits>
 #include <string>
 
+#include "Engine/Split.h"
+
 namespace vantorel {
 
 namespace {
@@ -32,6 +34,25 @@ bool Throttled(const fs::path& zone) {
     }
 }
 
+int64_t Kilobytes(const char* file, std::string_view name) {
+    std::ifstream in(file);
+    std::string word;
+    for (int64_t kilobytes; in >> word;)
+        if (word == name) return in >> kilobytes ? kilobytes * 1024 : -1;
+    return -1;
+}
+
+// Of the first line that begins with the name.
+std::string Value(const char* file, std::string_view name, char separator) {
+    std::ifstream in(file);
+    for (std::string line; std::getline(in, line);)
+        if (line.starts_with(name)) {
+            std::erase(line, '"');
+            return Trimmed(line.substr(line.find(separator) + 1));
+        }
+    return "";
+}
+
 }  // namespace
 
 int DeviceStats::Thermal() {
@@ -43,12 +64,11 @@ int DeviceStats::Thermal() {
     return hot ? 2 : 0;
 }
 
-int64_t DeviceStats::Footprint() {
-    std::ifstream in("/proc/self/status");
-    std::string word;
-    for (int64_t kilobytes; in >> word;)
-        if (word == "VmRSS:") return in >> kilobytes ? kilobytes * 1024 : -1;
-    return -1;
-}
+int64_t DeviceStats::Footprint() { return Kilobytes("/proc/self/status", "VmRSS:"); }
+int64_t DeviceStats::Available() { return Kilobytes("/proc/meminfo", "MemAvailable:"); }
+int64_t DeviceStats::Memory() { return Kilobytes("/proc/meminfo", "MemTotal:"); }
+
+std::string DeviceStats::Processor() { return Value("/proc/cpuinfo", "model name", ':'); }
+std::string DeviceStats::System() { return Value("/etc/os-release", "PRETTY_NAME", '='); }
 
 }  // namespace vantorel

@@ -16,6 +16,7 @@ struct Quality {
     static void Reapply();
     static void Hold(QTier tier, float scale);  // for tools: no adapting from here on
 
+    static const char* TierName() { return Tier == QTier::High ? "High" : "Low"; }
     static float ShadowDist();
     static float BloomMul() { return Chosen == QTier::High ? 1 : 0.75f; }
 

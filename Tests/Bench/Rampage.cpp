@@ -13,9 +13,9 @@
 #include "Runtime/App/Level.h"
 #include "Runtime/App/Prof.h"
 #include "Runtime/DevTools/Autopilot.h"
+#include "Runtime/DevTools/DevTools.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
-#include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
 
@@ -32,7 +32,7 @@ static void Measure(benchmark::State& state, const std::function<void()>& load, 
         Autopilot::How = {.seekPortal = false, .pilotOnly = true};
         test::GameDriver game({.graphics = false, .bot = true});
         game.Frames(2);
-        for (int pick = 0; pick < 30; pick++) Progress::Win(pick, 7);  // every city is open
+        DevTools::OpenAll();
         load();
         game.Frames(2);
         game.Until([] { return Sim::I && Sim::I->G.state == GS::Play; });

@@ -13,8 +13,8 @@
 #include "Engine/Screen.h"
 #include "Engine/Sound.h"
 #include "Runtime/App/Shell/Game.h"
-#include "Runtime/App/Shell/GameMain.h"
 #include "Runtime/Clips/Clip.h"
+#include "Runtime/DevTools/Autopilot.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Leaks.h"
 
@@ -31,11 +31,7 @@ GameDriver::GameDriver(Options options) {
         Scene::Build = std::move(options.scene);
     else
         Game::SetUp();
-    if (options.bot)
-        Scene::Build = [build = Scene::Build] {
-            build();
-            Scene::Root().Find("Game")->Get<GameMain>()->autoplay = true;
-        };
+    Autopilot::Requested = options.bot;
     if (options.graphics) IgnoreLeaks();
     if (!App::Start({.width = options.width,
                      .height = options.height,

@@ -22,6 +22,7 @@
 #include "Runtime/Clips/Clip.h"
 #include "Runtime/DevTools/Autopilot.h"
 #include "Runtime/DevTools/DeviceStats.h"
+#include "Runtime/DevTools/GpuProbe.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Map/MapWorld.h"
@@ -96,7 +97,7 @@ void GameMain::OnStart() {
     hud = std::make_unique<Hud>(*sim, assets);
     const double interfaced = Clock::Real();
     LoadClock::Mark("hud");
-    if (autoplay) pilot = std::make_unique<Autopilot>(*sim);
+    if (Autopilot::Requested) pilot = std::make_unique<Autopilot>(*sim);
 
     Log::Info(Format("Vantorel: {0} ({1}), {2} buildings, {3} chunks, {4} trees, {5} props", def.name, CityIndex,
                      city->buildings.size(), city->chunks.size(), city->trees.size(), sim->props.size()));
@@ -175,7 +176,8 @@ void GameMain::Tick() {
     Quality::Update(dt);
     Quality::SetTitle(sim->G.state == GS::Title);
 
-    hud->pointerInput = autoStep;
+    const bool steps = autoStep && !GpuProbe::Running;
+    hud->pointerInput = steps;
     hud->Update(dt);
     Share::Tick();
 
@@ -183,7 +185,7 @@ void GameMain::Tick() {
         startPending_ = false;
         sim->StartGame(Hud::Carry != nullptr);
     }
-    if (!autoStep || sim->Paused) return;
+    if (!steps || sim->Paused) return;
 
     if (sim->G.state == GS::Play) {
         sim->run.Frame(dt);

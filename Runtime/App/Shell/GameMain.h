@@ -31,16 +31,15 @@ public:
     std::shared_ptr<const VantAssets> assets;
     Ref<Camera> cam;
     Ref<Light> sun;
-    int seed = 3;           // of Harbour Point
-    bool autoStep = true;   // the simulation runs and the interface takes the pointer
-    bool autoplay = false;  // a bot plays
+    int seed = 3;          // of Harbour Point
+    bool autoStep = true;  // the simulation runs and the interface takes the pointer
 
     // What the start-up makes of it; later ones refer to earlier ones.
     std::unique_ptr<City> city;
     std::unique_ptr<CityRender> cityRender;
     std::unique_ptr<Sim> sim;
     std::unique_ptr<Hud> hud;
-    std::unique_ptr<Autopilot> pilot;  // none unless `autoplay`
+    std::unique_ptr<Autopilot> pilot;  // none unless it was requested
 
     // Moving averages of what a frame costs, in milliseconds: update, late update, and from there to the drawn frame.
     inline static float UpdMs = 0, LateMs = 0, RenderMs = 0;

@@ -1,0 +1,50 @@
+// What each part of the drawing costs the graphics card. The game stands still, its camera is drawn several times a
+// frame until the card has enough to do, and then one thing after another is switched off and the time taken again.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Engine/Routine.h"
+
+namespace vantorel {
+
+struct GpuProbe {
+    // What the renderer counts, summed over frames.
+    struct Counts {
+        double triangles = 0, draws = 0, uploadKB = 0;
+        int frames = 0;
+
+        void Sample();  // adds the last frame
+        double Per(double sum) const { return frames > 0 ? sum / frames : 0; }
+        std::string Line() const;  // "812k tris, 240 draws, 96 KB uploads a frame"; empty without frames
+    };
+
+    struct Result {
+        std::string name;
+        float perRender = 0;  // milliseconds of one picture with this one change
+        float saves = 0;      // against the unchanged picture
+    };
+    struct Sweep {
+        int k = 0;                    // pictures drawn in each frame
+        float scale = 0;              // their size
+        std::string tier;             // of quality
+        float baseMs = 0, endMs = 0;  // one unchanged picture, at the beginning and at the end
+        float hudMs = 0;              // the interface
+        std::vector<Result> results;
+        std::string note;  // why nothing was measured
+
+        std::string Line() const;
+    };
+
+    // The simulation stands still meanwhile. `only`: the names of the changes to try; empty: all. What was changed is
+    // put back at the end, also when the routine is stopped.
+    static Routine Run(Sweep& sweep, std::vector<std::string> only);
+    inline static bool Running = false;
+
+    inline static int Settle = 10, Measure = 24;  // frames before a measurement, and of one
+
+    static int Renders(float ms);  // pictures a frame, where one takes so long
+};
+
+}  // namespace vantorel
