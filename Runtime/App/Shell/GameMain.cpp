@@ -176,15 +176,17 @@ void GameMain::Tick() {
     Quality::Update(dt);
     Quality::SetTitle(sim->G.state == GS::Title);
 
+    // Before the interface, or the menu would open for a moment and leave its cards over the run.
+    if (startPending_ && sim->warmFrames == 0 && sim->G.state == GS::Title) {
+        startPending_ = false;
+        sim->StartGame(Hud::Carry != nullptr);
+    }
+
     const bool steps = autoStep && !GpuProbe::Running;
     hud->pointerInput = steps;
     hud->Update(dt);
     Share::Tick();
 
-    if (startPending_ && sim->warmFrames == 0 && sim->G.state == GS::Title) {
-        startPending_ = false;
-        sim->StartGame(Hud::Carry != nullptr);
-    }
     if (!steps || sim->Paused) return;
 
     if (sim->G.state == GS::Play) {

@@ -9,7 +9,9 @@
 #include "Engine/Files.h"
 #include "Engine/Store.h"
 #include "Runtime/City/City.h"
+#include "Runtime/DevTools/DevTools.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/GpuBuffers.h"
 #include "Runtime/Sim/Sim.h"
@@ -63,6 +65,23 @@ TEST_F(GameMains, ChoosesTheCity) {
     game.Frames(3);
     EXPECT_TRUE(Sim::I->city.def.endless);
     EXPECT_FALSE(Sim::I->city.buildings.empty());
+}
+
+// Else the menu would leave one of its cards over the run: here the league's ladder wants to be seen.
+TEST_F(GameMains, ARunThatIsAskedForBeginsWithoutTheMenu) {
+    test::GameDriver game(Blind());
+    game.Frames(2);
+    DevTools::OpenAll();
+    bool menu = false;
+    for (int city : {3, 4}) {  // the first one ends the title screen
+        GameMain::LoadCity(city, true, false);
+        game.Frames(2);
+        EXPECT_TRUE(game.Until([&] {
+            menu |= Hud::live->hubOpen || Hud::live->LadderOpen();
+            return Sim::I->G.t > 0.1f;
+        }));
+    }
+    EXPECT_FALSE(menu);
 }
 
 TEST_F(GameMains, ARunIsOnTheDiskBeforeTheGameEnds) {
