@@ -182,13 +182,16 @@ constexpr float UprightLeast = 660;  // units that the cards and the kaiju above
 
 // Side by side from the left. With a width they share it.
 void InRow(std::initializer_list<std::pair<Rect*, float>> parts, Vec2 at, float width = 0) {
-    float wide = -Gap;
-    for (auto [part, own] : parts)
-        if (part->active) wide += own + Gap;
-    const float stretch = width > 0 ? width / wide : 1;
-    for (auto [part, own] : parts) {
+    float own = 0, gaps = -Gap;
+    for (auto [part, wide] : parts) {
         if (!part->active) continue;
-        part->Place(K::BL, K::BL, at, {own * stretch, BarHeight});
+        own += wide;
+        gaps += Gap;
+    }
+    const float stretch = width > 0 ? (width - gaps) / own : 1;
+    for (auto [part, wide] : parts) {
+        if (!part->active) continue;
+        part->Place(K::BL, K::BL, at, {wide * stretch, BarHeight});
         at.x += part->size.x + Gap;
     }
 }
