@@ -52,6 +52,11 @@ void Hud::ShowCarry(bool hold) {
     if (hold) dissolveStage = 3;
 }
 
+void FadeInto(Hud& hud, const TextureRef& before, const std::function<void()>& open) {
+    open();
+    if (before) hud.ShowFrame(before);
+}
+
 void DropFrame(Hud& hud) {
     hud.dissolveStage = 0;
     hud.dissolveA = 0;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "Engine/Canvas/Graphic.h"
 #include "Engine/Texture.h"
@@ -17,6 +18,8 @@ struct Dissolve {
     float speed = 1;              // whoever hurries what lies beneath hurries the fade, too
 };
 
+// What it opens is seen through this frame, which fades.
+void FadeInto(Hud& hud, const TextureRef& before, const std::function<void()>& open);
 // Uncovers the screen at once.
 void DropFrame(Hud& hud);
 

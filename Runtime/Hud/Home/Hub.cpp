@@ -9,6 +9,7 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelMatch.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
+#include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kit/CardParts.h"
@@ -130,11 +131,13 @@ static void Leave(Hud& hud) {
 }
 
 static void OpenMap(Hud& hud, int pick) {
-    Leave(hud);
-    Hud::HomeIsMap = true;
-    hud.pick = pick;
-    hud.ShowMap(true);
-    if (hud.mapOpen && !hud.showOn && hud.map->mapSel != pick) ShowTown(hud, pick);
+    FadeInto(hud, hud.GrabGameFrame(), [&] {
+        Leave(hud);
+        Hud::HomeIsMap = true;
+        hud.pick = pick;
+        hud.ShowMap(true);
+        if (!hud.showOn && hud.map->mapSel != pick) ShowTown(hud, pick);
+    });
 }
 
 static void DiveInto(Hud& hud, int pick) {

@@ -157,7 +157,6 @@ void Hud::UpdateTitleScreen() {
 
 // A new player goes to the map, whose camera comes from the city that was just seen.
 static void OpenFirstMap(Hud& hud) {
-    const TextureRef city = hud.GrabGameFrame();
     Hud::HomeIsMap = true;
     hud.ShowMap(true);
     MapScreen& map = *hud.map;
@@ -167,17 +166,18 @@ static void OpenFirstMap(Hud& hud) {
         map.map3d->Snap();
         map.pullOut = 2;
     }
-    if (city) hud.ShowFrame(city);
 }
 
 void Hud::TitlePlay() {
     if (!titleOn || sim.G.state != GS::Title || sim.warmFrames > 0 || (intro && intro->alpha > 0.3f)) return;
     TitleSeen = true;
     ShowTitleScreen(false);
-    if (Progress::Stars() <= 0)
-        OpenFirstMap(*this);
-    else
-        ShowHub(true);
+    FadeInto(*this, GrabGameFrame(), [this] {
+        if (Progress::Stars() <= 0)
+            OpenFirstMap(*this);
+        else
+            ShowHub(true);
+    });
     sim.Sfx("route", 0.5f);
 }
 

@@ -88,7 +88,8 @@ void Hud::ShowSkins(bool on, bool upgrades) {
     skinOpen = on;
     if (on && hubOpen) ShowHub(false);
     panel.card->active = on;
-    sim.SkinView(on);
+    if (!on && !HomeIsMap) ShowHub(true);  // the kaiju keeps its pose
+    sim.SkinView(on || hubOpen);
     if (!on) return sim.SetSkin(&Skins::Worn());
 
     LayPanel(*this, panel);

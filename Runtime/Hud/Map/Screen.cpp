@@ -5,6 +5,7 @@
 
 #include "Runtime/App/Score.h"
 #include "Runtime/City/City.h"
+#include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapFx.h"
 #include "Runtime/Hud/Map/MapScreen.h"
@@ -273,7 +274,7 @@ void Hud::MapGo() {
 void Hud::MapHome() {
     if (!mapOpen || Playing(*this)) return;
     HomeIsMap = false;
-    CloseMap();
+    FadeInto(*this, map->map3d->Capture(FrozenWidth(), FrozenHeight()), [this] { CloseMap(); });
 }
 
 void Hud::MapSettings() {

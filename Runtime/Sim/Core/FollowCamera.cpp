@@ -12,6 +12,7 @@
 #include "Runtime/Render/Look.h"
 #include "Runtime/Render/VantPostFeature.h"
 #include "Runtime/Sim/Effects/Juice.h"
+#include "Runtime/Sim/Kaiju/Moves.h"
 #include "Runtime/Sim/Military/BossStage.h"
 #include "Runtime/Sim/Sim.h"
 
@@ -118,7 +119,12 @@ Vec3 Sim::TitleView(float dt, float& rate) {
         eye = chest + Behind(a, 0.14f, d);
         const Vec3 right = Normalized(glm::cross(Vec3(0, 1, 0), chest - eye));
         // It stands beside the panel: right of the middle, or above it.
-        Approach(cam.target, chest - (Portrait() ? Vec3(0, 16 * M.S, 0) : 0.3f * d * right), 2.5f, dt);
+        const Vec3 look = chest - (Portrait() ? Vec3(0, 16 * M.S, 0) : 0.3f * d * right);
+        if (std::exchange(moves->stand.cut, false)) {
+            cam.target = look;
+            cam.cur = look + 1.25f * (eye - look);  // and comes a little closer
+        }
+        Approach(cam.target, look, 2.5f, dt);
         rate = 2.2f;
         return eye;
     }

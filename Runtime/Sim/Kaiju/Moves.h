@@ -83,6 +83,7 @@ struct KaijuMoves {
         Vec3 skinHome{0}, skinStand{0};
         float skinHomeHeading = 0;
         float light = 0;  // on it
+        bool cut = false;  // the camera has to jump to it
     } stand;
 };
 

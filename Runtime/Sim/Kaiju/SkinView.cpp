@@ -67,6 +67,7 @@ void Sim::SkinView(bool on) {
         M.pos = stand.skinStand = StandOnShore(*this, M.pos.x);
         M.heading = 0;
         M.wet = 0;  // or else it would drip for a while
+        stand.cut = true;
     } else {
         M.pos = stand.skinHome;
         M.heading = stand.skinHomeHeading;
