@@ -53,6 +53,7 @@ static void ChooseRival(Hud& hud) {
 void Hud::ShowHub(bool on) {
     if (!on) {
         hubOpen = hubScreen->hubCard->active = false;
+        if (calOpen) ShowCalendar(false);
         return sim.SkinView(skinOpen || LadderOpen());
     }
     if (sim.G.state != GS::Title || sim.warmFrames > 0 || sim.InDuel() || Level::StartOnLoad) return;

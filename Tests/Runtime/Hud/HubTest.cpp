@@ -30,9 +30,9 @@ protected:
     Hub() {
         Files::UseHome(home.path);
         Hud::TitleSeen = true;
-        game.Until([] { return Sim::I && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro; });
         Store::SetInt(RivalShow::K_RIVALSHOW, 1);
         Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
+        game.Until([] { return Sim::I && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro; });
     }
     ~Hub() override {
         Files::UseHome({});
@@ -113,12 +113,12 @@ TEST_F(Hub, TheArrowKeysChooseTheCityToPlay) {
 }
 
 TEST_F(Hub, ReturnsFromEverywhere) {
-    Progress::Win(0, 1);
+    Store::SetInt("vantorel.duel.played", 1);  // so that quests show, and the city behind stays
     Screen().RefreshHub();
     auto back = [&] {
         game.Seconds(0.3f);
         Input::FeedBack();
-        game.Frames(3);
+        game.Seconds(1);
         return Screen().hubOpen && S().hubCard->Visible();
     };
     const Rect* ways[] = {S().duel->Child("to ladder"),

@@ -8,7 +8,9 @@
 #include "Runtime/App/Level.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Rewards/GemShop.h"
+#include "Runtime/Meta/Calendar.h"
 #include "Runtime/Meta/Currencies.h"
+#include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Sim/Sim.h"
@@ -28,6 +30,7 @@ protected:
         Files::UseHome(home.path);
         Hud::TitleSeen = true;
         Hud::HomeIsMap = false;
+        Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
         game.Until(Ready);
     }
     ~KaijuPanelTest() override {

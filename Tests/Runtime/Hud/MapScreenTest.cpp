@@ -118,7 +118,7 @@ TEST_F(CampaignMap, EveryButtonLeadsWhereItSays) {
     EXPECT_TRUE(!hud->mapOpen && !Hud::HomeIsMap && !MapWorld::Covering());
     hud->ShowHub(false);
     hud->ShowMap(true);
-    game.Frame();
+    game.Seconds(1);
     EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Home")) && !hud->mapOpen);
 }
 

@@ -12,7 +12,9 @@
 #include "Runtime/Hud/Rewards/GemShop.h"
 #include "Runtime/Hud/Rewards/PassCards.h"
 #include "Runtime/Hud/Rewards/QuestCard.h"
+#include "Runtime/Meta/Calendar.h"
 #include "Runtime/Meta/Currencies.h"
+#include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Season.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
@@ -42,6 +44,7 @@ protected:
 
     Hud& Menu() {
         Hud::TitleSeen = true;
+        Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
         game.Until([] { return Sim::I && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro; });
         return *Hud::live;
     }
@@ -66,7 +69,6 @@ protected:
 }  // namespace
 
 TEST_F(Rewards, AReadyCrateOpensOnceAndTheNextOnesMoveUp) {
-    if (!hud.crates) hud.BuildChestTray(Rect::Make("tray", *hud.root));
     const CrateCards& cards = *hud.crates;
     for (ChestKind kind : {ChestKind::Supply, ChestKind::Field, ChestKind::Supply, ChestKind::Titan, ChestKind::Field})
         Chests::Put(kind, 2, "test");
