@@ -228,10 +228,15 @@ void Sim::LaunchOrb(PU type, const Vec3& from) {
 void Sim::UpdatePowerups(float dt) {
     if (G.state == GS::Play)
         for (float& left : powerT) left = std::max(0.0f, left - dt);
+    // Only the portal's light stands in the picture of the escape.
+    const float shown = G.state == GS::Escape || G.state == GS::Won ? 1 - Share(escapeT, 0.8f) : 1;
     const float pulse = 0.5f + 0.12f * std::sin(3.1f * static_cast<float>(vantorel::Clock::GameTime));
     static const PropertyId color = "_Color";
-    for (int i = 0; i < POWERS; i++)
-        if (const MaterialRef& mat = goalStage->beamMat[i]) mat->Set(color, Col::V4(Tint(static_cast<PU>(i)), pulse));
+    for (int i = 0; i < POWERS; i++) {
+        const Color& tint = Tint(static_cast<PU>(i));
+        goalStage->beamMat[i]->Set(color, Col::V4(tint, shown * pulse));
+        goalStage->haloMat[i]->Set(color, Col::V4(tint, shown * 0.14f));
+    }
 
     if (city.def.endless && !city.def.duel && sources.size() <= 1) {
         puRespawn -= dt;
