@@ -5,7 +5,7 @@
 //   BRICK   the boxes that are left of a carved chunk, with the bite in them (PartInst.h)
 //   JAGGED  broken pieces: rough, cut askew, with rods that stick out (FragInst.h)
 #pragma queue 1988
-#pragma keywords BRICK JAGGED
+#pragma keywords BRICK JAGGED CUTAWAY
 #pragma property _AtlasRows 1
 #pragma property _FacadeMap white
 #pragma property _FacadeEmi black
@@ -332,6 +332,9 @@ void Wall(inout Surface s, float soot, vec4 noise) {
 }
 
 void main() {
+#ifdef CUTAWAY
+    CutAway(position);
+#endif
     Surface s = NewSurface(vec3(0.5), position, normalize(normal));
     float side = cell.z, soot = 1.0;
 

@@ -1,7 +1,7 @@
 // Lit meshes drawn by the thousand: a record is the three rows of the matrix, the colour, and four free numbers.
 #pragma queue 2001
 // _PAINT: the record's colour is the paint of what is white in the mesh; all else keeps its own.
-#pragma keywords _FLAT _VCOLOR _TEX _FARWIN _PAINT
+#pragma keywords _FLAT _VCOLOR _TEX _FARWIN _PAINT CUTAWAY
 #pragma property _Rough 0.9
 #pragma property _Metal 0
 #pragma property _Emis 0
@@ -56,6 +56,9 @@ uniform sampler2D _MainTex;
 #endif
 
 void main() {
+#ifdef CUTAWAY
+    CutAway(position);
+#endif
     vec4 c = color;
 #ifdef _TEX
     c *= texture(_MainTex, uv);

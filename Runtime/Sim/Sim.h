@@ -626,7 +626,7 @@ private:
     Vec3 TitleView(float dt, float& rate);
     Vec3 PlayView(float dt, float& rate);
     Vec3 EscapeView(float dt, float& rate);
-    float FreeView(const Vec3& eye, int points) const;
+    bool FreeView(const Vec3& eye) const;
     void LiftOver(float dt, float most);
     void PortalRise(int n);
     void Vanish();

@@ -11,6 +11,7 @@
 #include "Runtime/Render/DrawCenter.h"
 #include "Runtime/Render/Look.h"
 #include "Runtime/Render/VantPostFeature.h"
+#include "Runtime/Sim/Core/CutAway.h"
 #include "Runtime/Sim/Effects/Juice.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 #include "Runtime/Sim/Military/BossStage.h"
@@ -77,25 +78,24 @@ void Sim::UpdateCamera(float dt) {
     partMon = {2 * chest.x - 1, 2 * chest.y - 1, chest.z, camera->Zoom().y * 16 * M.S / std::max(chest.z, 1.0f)};
     DrawCenter::Follow = city.def.endless;
     DrawCenter::At = at;
+    CutAway(*this, dt);
     UpdateClouds();
 }
 
-// How much of the way from the look point to an eye is free of buildings, tried at so many points.
-float Sim::FreeView(const Vec3& eye, int points) const {
-    const float step = 1 / static_cast<float>(points + 1);
-    for (int i = 1; i <= points; i++)
-        if (PointInChunk(cam.target + (eye - cam.target) * (static_cast<float>(i) * step)))
-            return static_cast<float>(i - 1) * step;
-    return 1;
+// Whether no building stands between the look point and an eye.
+bool Sim::FreeView(const Vec3& eye) const {
+    constexpr int POINTS = 16;
+    for (int i = 1; i <= POINTS; i++)
+        if (PointInChunk(glm::mix(cam.target, eye, static_cast<float>(i) / (POINTS + 1)))) return false;
+    return true;
 }
 
 // Rises where a building hides what the camera looks at.
 void Sim::LiftOver(float dt, float most) {
-    const Vec3 away = (camera->GetNode().Position() - cam.target) / cam.near;
+    const Vec3 eye = camera->GetNode().Position();
     // It sinks again only where a lower eye sees over the building, too; else the roof would cut the kaiju in half.
-    const Vec3 lower = away - Vec3(0, 0.12f * glm::length(away), 0);
-    const auto hidden = [&](const Vec3& eye) { return FreeView(cam.target + eye, 16) < 1; };
-    const float way = hidden(away) ? 0.9f : hidden(lower) ? 0 : -0.35f;
+    const Vec3 lower = eye - Vec3(0, 0.12f * glm::distance(eye, cam.target), 0);
+    const float way = !FreeView(eye) ? 0.9f : !FreeView(lower) ? 0 : -0.35f;
     cam.lift = std::clamp(cam.lift + way * dt, 0.0f, most);
 }
 
@@ -146,16 +146,8 @@ Vec3 Sim::PlayView(float dt, float& rate) {
     FrameThrow(dt, look, d, yaw);
     Approach(cam.target, look, 6.5f, dt);
 
-    const float most = std::max(0.0f, 1.2f - cam.pitch);
-    if (!Directed(*this)) LiftOver(dt, most);
-    const Vec3 away = Behind(yaw, cam.pitch + cam.lift, d);
-    const float free = cam.lift < most - 0.02f ? 1 : std::max(0.3f, FreeView(cam.target + away, 16));
-    if (free < cam.near - 0.15f) {  // not through the tower: the view jumps in front of it
-        cam.near = free;
-        cam.cur = cam.target + away * free;
-    }
-    Approach(cam.near, free, 2.5f, dt);
-    Vec3 eye = cam.target + away * cam.near;
+    if (!Directed(*this)) LiftOver(dt, std::max(0.0f, 1.2f - cam.pitch));
+    Vec3 eye = cam.target + Behind(yaw, cam.pitch + cam.lift, d);
     eye.y = std::max({eye.y, 4.0f, city.RimY(eye.x, eye.z) + 14});
     cam.target += bossStage->frameShift;
 
@@ -180,7 +172,6 @@ Vec3 Sim::EscapeView(float dt, float& rate) {
     const float d = after ? 230 : 150;
     Approach(cam.target, look, after ? 0.8f : 2.4f, dt);
     cam.yaw += (after ? 0.07f : 0.12f) * dt;
-    cam.near = 1;
     LiftOver(dt, 1);
 
     Vec3 eye = Vec3(PortalPos.x, 0, PortalPos.z) - d * Vec3(std::sin(cam.yaw), 0, std::cos(cam.yaw));

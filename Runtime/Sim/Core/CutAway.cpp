@@ -1,0 +1,83 @@
+#include "Runtime/Sim/Core/CutAway.h"
+
+#include <algorithm>
+
+#include "Engine/Camera.h"
+#include "Engine/Globals.h"
+#include "Engine/Material.h"
+#include "Engine/Node.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/City/Building.h"
+#include "Runtime/CityRender/CityRender.h"
+#include "Runtime/Render/InstanceBatch.h"
+#include "Runtime/Render/Mats.h"
+#include "Runtime/Sim/Sim.h"
+
+namespace vantorel {
+
+namespace {
+
+// Also blocks that carry something, and so have bodies.
+bool Stands(const Sim& sim, const Vec3& p) {
+    const Building* b = sim.BuildingAt(p.x, p.z);
+    if (!b || b->via || b->custom || p.y > W::CH * static_cast<float>(b->levels)) return sim.PointInChunk(p);
+    const auto cell = [](float from, float size, int n) {
+        return static_cast<int>(std::floor(from / size * static_cast<float>(n)));
+    };
+    const Chunk* c = b->At(cell(p.x - (b->x - b->w / 2), b->w, b->nx), cell(p.z - (b->z - b->d / 2), b->d, b->nz),
+                           cell(p.y, W::CH, 1));
+    return Sim::InPlace(c) && (!c->vox || Sim::VoxSolid(c, p));
+}
+
+// Whether something that falls passes before the kaiju's back.
+bool Falls(const Sim& sim, const Vec3& eye, const Vec3& to) {
+    const Vec3 way = to - eye;
+    const float length = glm::length(way);
+    const Vec3 along = way / std::max(length, 0.001f);
+    return std::ranges::any_of(sim.dynList, [&](const Chunk* c) {
+        const Vec3 off = c->pos - eye;
+        const float depth = glm::dot(off, along);
+        return depth > 0 && depth < length - 8 * sim.M.S && glm::distance(off, along * depth) < 0.6f * c->r;
+    });
+}
+
+// How many of the kaiju's four ends are hidden.
+int Hidden(const Sim& sim) {
+    const Vec3 eye = sim.camera->GetNode().Position();
+    int hidden = 0;
+    for (const Vec3& end : {Vec3(0, 26, 0), Vec3(5, 15, -2), Vec3(-5, 15, -2), Vec3(0, 8, -4)}) {
+        const Vec3 to = sim.ToWorld(end.x, end.y, end.z);
+        constexpr int STEPS = 24;
+        bool hides = false;
+        for (int i = 0; i < STEPS && !hides; i++) hides = Stands(sim, glm::mix(eye, to, static_cast<float>(i) / STEPS));
+        hidden += hides || Falls(sim, eye, to);
+    }
+    return hidden;
+}
+
+void Open(const Sim& sim, bool open) {
+    const auto set = [&](const MaterialRef& material) {
+        if (material && material->shader == Mats::Find("Vantorel/Inst")) material->Keyword("CUTAWAY", open);
+    };
+    sim.render.facadeMat->Keyword("CUTAWAY", open);
+    sim.render.partMat->Keyword("CUTAWAY", open);
+    sim.render.fragMat->Keyword("CUTAWAY", open);
+    for (const auto& batch : sim.decoBatch)
+        if (batch) set(batch->material);
+    for (const auto& batch : sim.propBatch)
+        if (batch) set(batch->material);
+}
+
+}  // namespace
+
+void CutAway(Sim& sim, float dt) {
+    const bool played = sim.G.state == GS::Play || sim.G.state == GS::Dying;
+    const int hidden = played && !sim.Arriving() && !sim.BossCut() ? Hidden(sim) : 0;
+    const float way = hidden > 1 ? 4 : hidden == 1 ? 0 : -3;
+    sim.cam.cut = std::clamp(sim.cam.cut + way * dt, 0.0f, 1.0f);
+    Open(sim, sim.cam.cut > 0 || sim.warmFrames == 2);
+    static const PropertyId AMOUNT("_CutAway");
+    Globals::Set(AMOUNT, sim.cam.cut);
+}
+
+}  // namespace vantorel
