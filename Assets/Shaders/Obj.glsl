@@ -1,7 +1,7 @@
 // The look of Inst for single objects: monsters, units, props.
 #pragma queue 2000
-// _SKIN: hide of a monster; _WORN: what grows or hangs on it; _SEAM: its faces glow only along their edges.
-#pragma keywords _FLAT _VCOLOR _SKIN _WORN _SEAM
+// _SKIN: hide of a monster, with _SCULPT in one piece; _WORN: what grows or hangs on it; _SEAM: its faces glow only along their edges.
+#pragma keywords _FLAT _VCOLOR _SKIN _SCULPT _WORN _SEAM
 #pragma property _Color 1 1 1 1
 #pragma property _Rough 0.9
 #pragma property _Metal 0
@@ -10,6 +10,8 @@
 #pragma property _Cull 2
 #pragma property _SkinRim 1
 #pragma property _SkinSheen 1
+#pragma property _Hide 0 0 0 1
+#pragma property _Belly 0 0 0 1
 #include "Living.glsl"
 
 LINK highp vec3 position;
@@ -17,6 +19,9 @@ LINK mediump vec3 normal;
 LINK mediump vec4 color;
 #ifdef _SKIN
 LINK highp vec3 rest;  // on the part itself, so that its scales stay where they are
+#endif
+#ifdef _SCULPT
+LINK mediump vec2 paint;  // how open to the sky; -1 hide, 0 skin, 1 belly, 2 mouth
 #endif
 #ifdef _SEAM
 LINK mediump vec2 face;
@@ -27,7 +32,10 @@ void main() {
 #ifdef _SEAM
     face = vertexUv;
 #endif
-#ifdef _SKIN
+#ifdef _SCULPT
+    rest = vertexData.xyz * 0.75;
+    paint = vec2(vertexUv.y, vertexData.w);
+#elif defined(_SKIN)
     highp vec3 size = sqrt(inst0.xyz * inst0.xyz + inst1.xyz * inst1.xyz + inst2.xyz * inst2.xyz);
     rest = vertexPosition * size * (4.0 / max(size.x, max(size.y, size.z)));
 #endif
@@ -42,7 +50,7 @@ void main() {
 #endif
 
 #ifdef FRAGMENT
-uniform vec4 _Color, _Emis;
+uniform vec4 _Color, _Emis, _Hide, _Belly;
 uniform float _Rough, _Metal, _Recv, _Skin, _SkinRim, _SkinSheen;
 
 void main() {
@@ -53,13 +61,23 @@ void main() {
     vec3 n = normalize(gl_FrontFacing ? normal : -normal);
 #endif
 #ifdef _SKIN
-    // Rounder than its few faces, and scaled. The pattern fades before it would flicker.
-    n = normalize(mix(n, normalize(normal), 0.7));
+    float belly = 0.0, open = 1.0;
+#ifdef _SCULPT
+    belly = clamp(paint.y, 0.0, 1.0);
+    open = paint.x;
+    c.rgb = mix(mix(c.rgb, _Hide.rgb, max(-paint.y, 0.0)), _Belly.rgb, belly);
+    c.rgb = mix(c.rgb, vec3(0.3, 0.04, 0.04), max(paint.y - 1.0, 0.0));
+    n = normalize(normal);
+#else
+    n = normalize(mix(n, normalize(normal), 0.7));  // rounder than its few faces
+#endif
+    // The pattern fades before it would flicker: scales, and across the belly plates that overlap like tiles.
     float id, pixel = float(max(length(dFdx(rest)), length(dFdy(rest))));
     vec4 scale = Cell(rest * 1.6, id);
     float near = 1.0 - smoothstep(0.1, 0.4, pixel * 1.6), groove = smoothstep(0.0, 0.18, scale.w);
-    n = Bumped(n, position, rest, -scale.xyz * (0.4 * near));
-    c.rgb *= mix(1.0, (0.55 + 0.45 * groove) * (0.88 + 0.3 * id), near);
+    n = Bumped(n, position, rest, -scale.xyz * (0.4 * near * (1.0 - belly)));
+    float tile = float(fract(rest.y + rest.z)), lip = smoothstep(0.0, 0.12, tile) * smoothstep(1.0, 0.93, tile);
+    c.rgb *= mix(1.0, mix((0.55 + 0.45 * groove) * (0.88 + 0.3 * id), 0.45 + 0.55 * lip, belly), near);
 #endif
     Surface s = NewSurface(c.rgb, position, n);
     s.rough = _Rough;
@@ -77,7 +95,9 @@ void main() {
 #endif
 #ifdef _SKIN
     Soak(s);
+    s.occlusion = open;
     s.emission = NightLight(_Emis.rgb, s.albedo, n) + EdgeLight(position, n, s.albedo, _SkinRim, _SkinSheen) * _Skin;
+    s.emission *= open;
 #endif
     fragment = vec4(Shade(s), _Color.a);
 }

@@ -23,6 +23,7 @@
 #include "Engine/Files.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/Render/Geo.h"
+#include "Runtime/Render/Lumps.h"
 #include "Runtime/Render/Model.h"
 #include "Runtime/Render/Shapes.h"
 
@@ -109,34 +110,6 @@ bool Skeleton::Neighbours(int a, int b) const {
     return pelvic(a) && pelvic(b) && !(joints[a].name.starts_with("leg.") && joints[b].name.starts_with("leg."));
 }
 
-// One rounded shape: an ellipsoid, or a bar between two points whose thickness changes.
-struct Lump {
-    int bone;
-    bool bar;
-    Vec3 a, b;     // bar: its ends; ellipsoid: b holds the radii
-    float ra, rb;  // bar: thickness at both ends
-    float blend;   // metres over which it flows into what was there
-    Mat4 toLocal;
-    Vec3 middle;  // in the world, with `reach` a sphere around it
-    float reach;
-
-    float Distance(const Vec3& world) const {
-        const Vec3 p = TransformPoint(toLocal, world);
-        if (!bar) {
-            const float k0 = glm::length(p / b), k1 = glm::length(p / (b * b));
-            return k1 < 1e-6f ? -std::min({b.x, b.y, b.z}) : k0 * (k0 - 1) / k1;
-        }
-        const Vec3 way = b - a;
-        const float t = M3::Clamp(glm::dot(p - a, way) / glm::dot(way, way), 0, 1);
-        return glm::length(p - a - way * t) - M3::Lerp(ra, rb, t);
-    }
-};
-
-float Join(float a, float b, float blend) {
-    const float h = std::max(blend - std::abs(a - b), 0.0f) / blend;
-    return std::min(a, b) - h * h * h * blend / 6;
-}
-
 class Flesh {
 public:
     explicit Flesh(const Skeleton& bones) : bones_(bones) {
@@ -150,16 +123,10 @@ public:
     }
 
     float Distance(const Vec3& p) const {
-        float d = 1e9f;
-        for (const Lump& lump : lumps) {
-            // Too far away to change anything.
-            if (glm::length(p - lump.middle) - lump.reach > d + lump.blend) continue;
-            const float own = lump.Distance(p);
-            d = d > 1e8f ? own : Join(d, own, lump.blend);
-        }
+        float d = Lump::Distance(lumps, p);
         for (const Lump& cut : cuts_) {
             if (glm::length(p - cut.middle) - cut.reach > 1 - d) continue;
-            d = -Join(-d, cut.Distance(p), cut.blend);
+            d = -Lump::Join(-d, cut.Distance(p), cut.blend);
         }
         return d;
     }
@@ -188,14 +155,11 @@ private:
         lumps.push_back(Egg(bone, at, radii, blend, turn));
     }
     Lump Egg(int bone, const Vec3& at, const Vec3& radii, float blend, const Vec3& turn = Vec3(0)) const {
-        const Mat4 m = bones_.joints[bone].toWorld * TRS(at, M3::EulerXYZ(turn.x, turn.y, turn.z));
-        return {
-            bone, false, {}, radii, 0, 0, blend, glm::inverse(m), Vec3(m[3]), std::max({radii.x, radii.y, radii.z})};
+        const Mat4 turned = TRS(at, M3::EulerXYZ(turn.x, turn.y, turn.z));
+        return Lump::Egg(bone, bones_.joints[bone].toWorld * turned, radii, blend);
     }
     void Bar(int bone, const Vec3& a, const Vec3& b, float ra, float rb, float blend) {
-        const Mat4& m = bones_.joints[bone].toWorld;
-        lumps.push_back({bone, true, a, b, ra, rb, blend, glm::inverse(m), TransformPoint(m, (a + b) * 0.5f),
-                         glm::length(b - a) * 0.5f + std::max(ra, rb)});
+        lumps.push_back(Lump::Bar(bone, bones_.joints[bone].toWorld, a, b, ra, rb, blend));
     }
 
     void Trunk();
@@ -323,69 +287,20 @@ void Parallel(size_t count, const std::function<void(size_t)>& each) {
     other.join();
 }
 
-// Lattice lines from a to b, `coarse` apart, and `fine` between c and d.
-std::vector<float> Lines(float a, float b, float coarse, float fine, float c, float d) {
-    std::vector<float> lines{a};
-    while (lines.back() < b) {
-        const float away = std::max({c - lines.back(), lines.back() - d, 0.0f});
-        lines.push_back(lines.back() + M3::Lerp(fine, coarse, M3::Clamp(away / 1.5f, 0, 1)));
-    }
-    return lines;
-}
-
-// Surface nets: a vertex in each cell that the skin passes through, a quad around each edge that it cuts.
 void MeshFlesh(const Flesh& flesh, Sculpture& out) {
-    const std::vector<float> xs = Lines(-13, 13, 0.46f, 0.27f, -1.9f, 1.9f), ys = Lines(-1, 29, 0.46f, 0.25f, 23, 27),
-                             zs = Lines(-37, 17, 0.48f, 0.3f, 9.5f, 17);
-    const size_t nx = xs.size(), ny = ys.size(), nz = zs.size();
-    auto at = [&](size_t x, size_t y, size_t z) { return (z * ny + y) * nx + x; };
-    std::vector<float> field(nx * ny * nz);
-    Parallel(nz, [&](size_t z) {
-        for (size_t y = 0; y < ny; y++)
-            for (size_t x = 0; x < nx; x++) field[at(x, y, z)] = flesh.Distance({xs[x], ys[y], zs[z]});
+    Lattice field{Lattice::Lines(-13, 13, 0.46f, 0.27f, -1.9f, 1.9f),
+                  Lattice::Lines(-1, 29, 0.46f, 0.25f, 23, 27),
+                  Lattice::Lines(-37, 17, 0.48f, 0.3f, 9.5f, 17),
+                  {}};
+    field.values.resize(field.xs.size() * field.ys.size() * field.zs.size());
+    Parallel(field.zs.size(), [&](size_t z) {
+        for (size_t y = 0; y < field.ys.size(); y++)
+            for (size_t x = 0; x < field.xs.size(); x++)
+                field.values[field.At(x, y, z)] = flesh.Distance({field.xs[x], field.ys[y], field.zs[z]});
     });
-
-    constexpr uint32_t NONE = ~0u;
-    std::vector<uint32_t> vertex(field.size(), NONE);
-    for (size_t z = 0; z + 1 < nz; z++)
-        for (size_t y = 0; y + 1 < ny; y++)
-            for (size_t x = 0; x + 1 < nx; x++) {
-                std::array<float, 8> d;
-                for (size_t i = 0; i < 8; i++) d[i] = field[at(x + (i & 1), y + (i >> 1 & 1), z + (i >> 2))];
-                Vec3 sum(0);
-                float cuts = 0;
-                for (size_t i = 0; i < 8; i++)
-                    for (size_t axis : {1, 2, 4}) {
-                        const size_t j = i | axis;
-                        if (j == i || (d[i] < 0) == (d[j] < 0)) continue;
-                        Vec3 p(i & 1, i >> 1 & 1, i >> 2);
-                        p[axis == 1 ? 0 : axis == 2 ? 1 : 2] = d[i] / (d[i] - d[j]);
-                        sum += p;
-                        cuts++;
-                    }
-                if (cuts == 0) continue;
-                const Vec3 t = sum / cuts;
-                vertex[at(x, y, z)] = out.Add(
-                    {M3::Lerp(xs[x], xs[x + 1], t.x), M3::Lerp(ys[y], ys[y + 1], t.y), M3::Lerp(zs[z], zs[z + 1], t.z)},
-                    {}, {}, {}, {});
-            }
-
-    auto quad = [&](uint32_t a, uint32_t b, uint32_t c, uint32_t d, bool turned) {
-        if (a == NONE || b == NONE || c == NONE || d == NONE) return;
-        if (turned) std::swap(b, d);
-        // Along the shorter diagonal, else ridges get teeth.
-        const bool straight = glm::length(out.pos[a] - out.pos[c]) < glm::length(out.pos[b] - out.pos[d]);
-        for (uint32_t i : straight ? std::array{a, b, c, a, c, d} : std::array{a, b, d, b, c, d}) out.idx.push_back(i);
-    };
-    for (size_t z = 1; z + 1 < nz; z++)
-        for (size_t y = 1; y + 1 < ny; y++)
-            for (size_t x = 1; x + 1 < nx; x++) {
-                const bool in = field[at(x, y, z)] < 0;
-                auto v = [&](size_t dx, size_t dy, size_t dz) { return vertex[at(x - dx, y - dy, z - dz)]; };
-                if (in != (field[at(x + 1, y, z)] < 0)) quad(v(0, 1, 1), v(0, 0, 1), v(0, 0, 0), v(0, 1, 0), !in);
-                if (in != (field[at(x, y + 1, z)] < 0)) quad(v(1, 0, 1), v(0, 0, 1), v(0, 0, 0), v(1, 0, 0), in);
-                if (in != (field[at(x, y, z + 1)] < 0)) quad(v(1, 1, 0), v(0, 1, 0), v(0, 0, 0), v(1, 0, 0), !in);
-            }
+    const Geo net = field.Surface();
+    for (const Vec3& p : net.pos) out.Add(p, {}, {}, {}, {});
+    out.idx.assign(net.idx.begin(), net.idx.end());
 }
 
 // Each vertex hangs on the bones whose flesh is near, and only on neighbours of the nearest.

@@ -17,6 +17,7 @@
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/VantPostFeature.h"
 #include "Runtime/Sim/Effects/MasterBus.h"
+#include "Runtime/Sim/Kaiju/KaijuFlesh.h"
 #include "Runtime/Sim/Kaiju/KaijuModel.h"
 
 namespace vantorel {
@@ -46,6 +47,7 @@ static void BuildScene() {
     for (const FontRef& font : InterfaceFonts::All()) assets->extra.emplace_back(font->name, font);
     if (Icons()) assets->extra.emplace_back("hud-icons", Icons());
     KaijuModel::AddTo(*assets);
+    KaijuFlesh::Sculpt();
     game.assets = std::move(assets);
     game.cam = &camera;
     game.sun = &Node::Make("Sun").Add<Light>();

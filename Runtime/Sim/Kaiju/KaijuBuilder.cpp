@@ -9,12 +9,16 @@
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
 #include "Runtime/Sim/Kaiju/KaijuCtx.h"
+#include "Runtime/Sim/Kaiju/KaijuFlesh.h"
 #include "Runtime/Sim/Kaiju/KaijuModel.h"
 
 namespace vantorel {
 
 KaijuRigParts KaijuBuilder::Build(const SkinDef& skin, Node* parent) {
-    return KaijuModel::Available(skin) ? KaijuModel::Build(skin, parent) : KaijuCtx(skin).Build(parent);
+    if (KaijuModel::Available(skin)) return KaijuModel::Build(skin, parent);
+    KaijuRigParts rig = KaijuCtx(skin).Build(parent);
+    KaijuFlesh::Cover(rig, skin);
+    return rig;
 }
 
 namespace {

@@ -53,6 +53,8 @@ void Tint(Boss& b, const MaterialRef& m) {
         m->Set("_Color", Vec4(Col::Hex("#e8d8c0")));
     else {
         m->Set("_Color", Vec4(Col::Hex("#6a1c22")));
+        m->Set("_Hide", Vec4(Col::Hex("#6a1c22")));
+        m->Set("_Belly", Vec4(Col::Hex("#8a4a36")));
         if (!b.bodyMat) b.bodyMat = m;
     }
 }

@@ -117,6 +117,26 @@ TEST_F(KaijuBody, TheModelIsFittedToTheRig) {
     }
 }
 
+// Wherever its limbs are, the skin lies on the blobs that it covers.
+TEST_F(KaijuBody, OneSkinCoversABodyOfBlobs) {
+    for (const char* skin : {"classic", "ironclad"}) {
+        const KaijuRigParts rig = Build(skin);
+        rig.arms[0].shoulder->SetLocalRotation(M3::EulerXYZ(-2.5f, 0, 0));
+        rig.legs[1].knee->SetLocalRotation(M3::EulerXYZ(1, 0, 0));
+        const auto* flesh = dynamic_cast<SkinnedRenderer*>(rig.root->Find("flesh")->Get<MeshRenderer>());
+        Mesh posed;
+        flesh->Bake(posed);
+        float farthest = 0;
+        for (const Vec3& p : posed.Positions()) {
+            float nearest = 99;
+            for (const NodeRef& blob : flesh->bones) nearest = std::min(nearest, glm::length(blob->PointToLocal(p)));
+            farthest = std::max(farthest, nearest);
+        }
+        EXPECT_LT(farthest, 1.5f) << skin;  // 1: on a blob's surface
+        EXPECT_GT(posed.VertexCount(), 5000u);
+    }
+}
+
 TEST(LeagueMark, EmbersFlyFromCapitalOn) {
     test::GameDriver game({.graphics = false});
     ASSERT_TRUE(game.Until([] { return Sim::I != nullptr; }));
