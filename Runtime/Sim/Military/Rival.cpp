@@ -1,5 +1,5 @@
-// The rival: another of the kaiju's kind, dark red. It claws from near, breathes fire from afar and charges across the
-// town. After each charge it is dazed: then its weak point opens.
+// The rival: another of the kaiju's kind, dark red. It claws from near; from time to time it backs off, to breathe fire
+// or to charge across the town. After each charge it is dazed: then its weak point opens.
 #include <algorithm>
 #include <cctype>
 #include <cmath>
@@ -27,6 +27,9 @@ enum Act { Walking = 0, Clawing = 1, Breathing = 2, Charging = 3 };
 // A chain of blows: two swipes and a smash with both hands. Seconds to each one's end, and to its impact.
 constexpr std::array<float, 3> BLOW = {0.6f, 0.6f, 0.95f};
 constexpr float SWIPE_HIT = 0.33f, SMASH_HIT = 0.52f;
+
+constexpr float RUN_UP = 45;     // metres that a charge or a flame needs
+constexpr float BACK_OFF = 2.2f;  // seconds for which it tries to get them between two chains of blows
 
 using Tail = std::vector<NodeRef>;
 
@@ -136,6 +139,7 @@ void Build(Sim& sim, Boss& b) {
     b.heading = Toward(b.pos, sim.M.pos);
     b.cdA = 1;  // claws
     b.cdB = 8;  // breath
+    b.cdD = BACK_OFF;
     b.cdE = 5;  // charge
     StartRoar(b, 2);
     b.root->SetPose(b.pos, Yaw(b.heading));
@@ -247,6 +251,7 @@ void Claw(Sim& sim, Boss& b, Arms& arms, float dist, float reach, const Vec3& ah
     }
     b.act = Walking;
     b.cdA = (b.enraged ? 0.9f : 1.4f) + 0.5f * R::Value();
+    b.cdD = BACK_OFF;
 }
 
 // --- Fire
@@ -353,17 +358,17 @@ void Charge(Sim& sim, Boss& b, float dt) {
 
 void ChooseAttack(Sim& sim, Boss& b, float dist, float reach, const Vec3& ahead) {
     if (!Engaged(sim)) return;
-    if (dist < reach + 10 && b.cdA <= 0) {
-        b.act = Clawing;
-        b.burst = 0;
-        StartBlow(sim, b, reach, ahead);
-    } else if (dist > 45 && dist < 140 && b.cdE <= 0)
+    if (dist > RUN_UP && dist < 140 && b.cdE <= 0)
         StartCharge(sim, b, dist);
-    else if (dist > 60 && dist < 150 && b.cdB <= 0) {
+    else if (dist > RUN_UP && dist < 150 && b.cdB <= 0) {
         b.act = Breathing;
         b.actT = 0;
         sim.Sfx("roar", 0.9f);
         StartRoar(b, 0.7f);
+    } else if (dist < reach + 10 && b.cdA <= 0) {
+        b.act = Clawing;
+        b.burst = 0;
+        StartBlow(sim, b, reach, ahead);
     }
 }
 
@@ -409,7 +414,7 @@ void Walk(Sim& sim, Boss& b, float move, float dt) {
     b.pos = InBounds(sim, b.pos + Forward(b.heading) * (move * speed * dt), 10);
     const float before = b.walkPh;
     const float turning = b.stepAmt * 1.3f * std::abs(b.turnVel) / std::max(0.05f, amount + b.stepAmt);
-    b.walkPh += (amount * (2.2f * amount + 1.6f) + turning) * dt / std::pow(s, 0.3f);
+    b.walkPh += (move * (2.2f * amount + 1.6f) + turning) * dt / std::pow(s, 0.3f);
     for (int i = 0; i < 2; i++) {
         const float a = b.walkPh + static_cast<float>(i) * M3::PI;
         Turn(b, "leg" + std::to_string(i), Pitch((amount + 0.3f * b.stepAmt) * 30 * std::sin(a)));
@@ -442,12 +447,16 @@ void Update(Sim& sim, Boss& b, float dt) {
     const float dist = M3::GroundDistance(b.pos, sim.M.pos), want = Toward(b.pos, sim.M.pos);
     Vec3 ahead = Forward(b.heading);
     float move = 0, agility = 1;
+    b.cdB -= dt;
+    b.cdE -= dt;
     if (b.act == Walking && !enters) {
         move = dist > 0.75f * reach ? 1 : dist < 0.45f * reach ? -0.3f : 0;
         b.cdA -= dt;
-        b.cdB -= dt;
-        b.cdE -= dt;
-        ChooseAttack(sim, b, dist, reach, ahead);
+        if (dist <= RUN_UP && b.cdD > 0 && (b.cdB <= 0 || b.cdE <= 0)) {
+            b.cdD -= dt;
+            move = -1;
+        } else
+            ChooseAttack(sim, b, dist, reach, ahead);
     }
     if (b.act == Charging) return Charge(sim, b, dt);
     if (b.act == Clawing) {
