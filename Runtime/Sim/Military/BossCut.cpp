@@ -27,7 +27,7 @@ Vec3 Subject(const Sim& sim) {
 }
 
 // Metres from its middle to its end; of a train only the locomotive counts.
-float Span(const Sim& sim) { return sim.boss->kind == BossKind::Train ? 30 : BossReach(sim); }
+float Span(const Sim& sim) { return sim.boss->kind == BossKind::Train ? 18 : BossReach(sim); }
 
 // Where the eye is at a share of the orbit: far enough for head and feet to show between the bars.
 Vec3 Orbit(const Sim& sim, const Vec3& c, float yaw, float u) {

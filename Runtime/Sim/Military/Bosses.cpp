@@ -113,7 +113,6 @@ void End(Sim& sim, Boss& b) {
     if (b.bodyMat) b.bodyMat->Set("_Color", Vec4(Col::Hex("#2a2622")));
     b.bodyEmis = {0, 0, 0, 1};
     Emit(b.glowMat, {0, 0, 0, 1});
-    HideBossBeam(b);
 
     const float gain = sim.AddDamage(b.value);
     const std::string name = L::T(b.name);
@@ -233,6 +232,8 @@ void Sim::DamageBoss(float dmg, const Vec3& at, float flash) {
     b.hp = 0;
     b.dying = true;
     b.deathT = 0;
+    HideBossBeam(b);
+    if (b.core) b.core->SetActive(false);
     Sfx("groan", 1);
 }
 

@@ -9,6 +9,8 @@
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
+#include "Runtime/Sim/Effects/C.h"
+#include "Runtime/Sim/Effects/PSys.h"
 #include "Runtime/Sim/Military/LionRig.h"
 
 namespace vantorel {
@@ -270,14 +272,14 @@ void Blow(Sim& sim, Boss& b, LionData& d, const Vec3& toK, float dk, float dt) {
     }
     if (b.actT > WIND_UP && b.actT < 2.4f) {
         const Vec3 g = Normalized(b.to - b.from);
-        for (int i = 0; i < 2; i++) {
-            const float along = 110 * R::Value() + 10;
-            const float x = 16 * R::Value() - 8;
-            const float y = 7 * R::Value() + 1;
-            const float z = 16 * R::Value() - 8;
-            const float r = 3 * R::Value() + 3;
-            const Vec3 p = b.from + along * g + Vec3(x, y, z);
-            sim.DustPuff(p.x, p.y, p.z, 30 * g.x, 2, 30 * g.z, r, 1.2f, Col::Hex("#e0d6c4"), 0.4f);
+        const Vec3 across(g.z, 0, -g.x);
+        for (int i = 0; i < 7; i++) {
+            const float along = 120 * R::Value();
+            const float side = (2 * R::Value() - 1) * (3 * sim.M.S + 9);
+            const float y = 20 * R::Value() + 1;
+            const float size = 4 * R::Value() + 5;
+            const Vec3 p = b.from + along * g + side * across, v = 60.0f * g;
+            sim.dust->Spawn(p.x, y, p.z, v.x, 1, v.z, size, 8, 0.7f, C::spray, 0.4f, 0.3f, 0);
         }
         const Vec3 chest = Up(18 * sim.M.S);
         if (Engaged(sim) && ChestOnLine(sim, b.from + chest, b.to + chest, 4 * sim.M.S + 12)) {

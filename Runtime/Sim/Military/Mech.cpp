@@ -403,7 +403,7 @@ void Update(Sim& sim, Boss& b, float dt) {
     b.cdB -= dt;
     if (Engaged(sim) && dist < 120 && b.cdA <= 0) FireGun(sim, b, chest);
     if (Engaged(sim) && dist < 200 && b.cdB <= 0) FireMissile(sim, b, chest);
-    if (b.enraged) Laser(sim, b, chest, dt);
+    if (b.enraged && b.act != Jumping) Laser(sim, b, chest, dt);
 }
 
 // Onto its back.
