@@ -150,7 +150,7 @@ void FrameBoss(Sim& sim, float dt, float& d) {
     const Vec3 c = sim.BossCenter();
     const float far = M3::SmoothStep(NEAR, FAR, M3::GroundDistance(sim.M.pos, c));
     if (sim.input.orbitKey == 0 && Clock::Real() - sim.cam.lastDrag > 2.5) {
-        const float way = Toward(sim.M.pos, c), side = sim.Portrait() ? 0.45f : M3::Lerp(0.85f, 0.3f, far);
+        const float way = Toward(sim.M.pos, c), side = sim.Portrait() ? 0.45f : M3::Lerp(0.7f, 0.25f, far);
         const float off = M3::WrapA(sim.cam.yaw - way), goal = way + (off < 0 ? -side : side);
         sim.cam.yaw += s.frameW * M3::Damp(M3::Lerp(1.4f, 0.7f, far), dt) * M3::WrapA(goal - sim.cam.yaw);
     }

@@ -63,10 +63,11 @@ void Kill(const Tele& q) {
     if (q.fill) q.fill->DestroyNow();
 }
 
-// The blow falls.
+// The blow falls. A leap carries the kaiju over it.
 void Strike(Sim& sim, const Tele& q) {
     const MState& M = sim.M;
-    if (q.dmg <= 0 || !M.alive || sim.G.state != GS::Play || !TeleHits(q, M.pos, KaijuPad(sim))) return;
+    const bool above = M.airY > 5 * M.S;
+    if (q.dmg <= 0 || above || !Engaged(sim) || !TeleHits(q, M.pos, KaijuPad(sim))) return;
     const Vec3 chest = sim.ToWorld(0, 18, 3);
     const bool boss = sim.boss && !sim.boss->dead;
     sim.Hurt(q.dmg, boss ? sim.BossCenter() : chest + 20.0f * sim.Fwd());

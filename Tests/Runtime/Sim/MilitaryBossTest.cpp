@@ -105,6 +105,18 @@ TEST_F(MilitaryBoss, TheCameraTurnsUntilItShowsBoth) {
     }
 }
 
+TEST_F(MilitaryBoss, ABlowHurtsWhoStandsThereAndNotWhoLeapsOverIt) {
+    Sim& sim = In(4);
+    sim.ResetBoss();
+    for (float height : {20.0f, 0.0f}) {
+        sim.M.airY = height;
+        const float before = sim.M.hp;
+        TeleCircle(sim, sim.M.pos, 10, 0.1f, 8);
+        UpdateTeles(sim, 0.2f);
+        EXPECT_EQ(sim.M.hp < before, height == 0);
+    }
+}
+
 // A shove takes up whole steps, and nothing is left of them for parting the two.
 TEST_F(MilitaryBoss, ALongShoveEndsSomewhere) {
     Sim& sim = In(29);
