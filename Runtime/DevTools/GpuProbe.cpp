@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ctime>
 #include <functional>
 #include <type_traits>
 
@@ -129,14 +130,16 @@ std::vector<Option> Options(Sim& sim) {
     return options;
 }
 
-// What the graphics card takes for a frame; 0 where it doesn't tell. Whatever else runs on the machine only ever adds
-// to it, so the quick quarter of the frames knows best.
+// What the graphics card takes for a frame; 0 where it doesn't tell. Where the processor draws, its own time counts.
+// Whatever else runs on the machine only ever adds to either, so the quick quarter of the frames knows best.
 Routine Time(float& ms) {
     for (int i = 0; i < GpuProbe::Settle; i++) co_await NextFrame();
     std::vector<float> taken;
     for (int i = 0; i < GpuProbe::Measure; i++) {
+        const std::clock_t before = std::clock();
         co_await NextFrame();
-        taken.push_back(Renderer::Last().gpuMs);
+        const float worked = static_cast<float>(std::clock() - before) * 1000 / CLOCKS_PER_SEC;
+        taken.push_back(Renderer::Software() ? worked : Renderer::Last().gpuMs);
     }
     std::ranges::sort(taken);
     ms = taken[taken.size() / 4];

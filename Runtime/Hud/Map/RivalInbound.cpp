@@ -162,9 +162,9 @@ void LeadCamera(const Stage& on) {
 void NoteRivalShow(const RivalShow& s, const char* choice) {
     Store::SetInt(RS::K_RIVALSHOW, 1);
     Store::Save();
-    Telemetry::Event("duel_unlock_show", {{"choice", std::string(choice)},
-                                          {"campaign_level", static_cast<std::int64_t>(Progress::WonCount())},
-                                          {"seconds", static_cast<std::int64_t>(M3::RoundEven(s.t))}});
+    Telemetry::Event(
+        "duel_unlock_show",
+        {{"choice", std::string(choice)}, {"campaign_level", Progress::WonCount()}, {"seconds", M3::RoundEven(s.t)}});
 }
 
 // To the card, with both in their places and none of the noise.
