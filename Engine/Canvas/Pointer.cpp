@@ -61,10 +61,16 @@ bool Button::Enabled() const {
     return true;
 }
 
+static Ref<Button> underMouse;
+
 void Button::ShowTint(bool enabled) {
     Graphic* shown = target ? target.Get() : rect.graphic.get();
     if (!tints || !shown) return;
-    const Color& wanted = !enabled || !interactable ? disabled : holds > 0 ? pressed : normal;
+    const Color lit(1.3f * normal.r, 1.3f * normal.g, 1.3f * normal.b, normal.a);
+    const Color& wanted = !enabled || !interactable  ? disabled
+                          : holds > 0                ? pressed
+                          : underMouse.Get() == this ? lit
+                                                     : normal;
     auto now = [this] {
         float t = std::min(faded, 1.0f);
         return Color(from.r + (to.r - from.r) * t, from.g + (to.g - from.g) * t, from.b + (to.b - from.b) * t,
@@ -265,6 +271,8 @@ void Pointers::Step() {
     Vec2 mouse = Input::MousePosition();
     bool pressed = Input::MousePressed(MouseButton::Left), released = Input::MouseReleased(MouseButton::Left);
     vantorel::Step(PointerEvent::MOUSE, mouse, pressed, released || !Input::MouseHeld(MouseButton::Left), false);
+    const Rect* under = NearestButton(Top(mouse));
+    underMouse = under ? under->button.get() : nullptr;
     if (Input::Wheel() != Vec2(0)) Wheel(Input::Wheel());
     Roll();
 }

@@ -95,7 +95,7 @@ void FillDuel(const HubScreen& s) {
     const bool open = Duel::Open();
     const int league = Duel::League();
     s.tHubLeague->text = Duel::LeagueName(league);
-    s.tHubRP->text = Format("{0} RP", Duel::RP());
+    s.tHubRP->text = L::F("{0:N0} RP", Duel::RP());
     LeagueStrip::SetStrip(s.hubStrip, league, LeagueStrip::LeagueFrac(Duel::RP(), league));
     FillNextLeague(s);
     s.tHubRival->text = RivalLine(s.hubRival);
@@ -170,6 +170,9 @@ void FillReward(const HubScreen& s) {
     s.tHubTm->text = waits ? L::F("Day {0}: {1} is waiting: tap to claim", day, words)
                            : L::F("Day {0} reward: {1} · new quests · a new daily city", day, words);
     s.tHubTmSub->text = CrateLine();
+    const float y = s.tHubTmSub->text.empty() ? -11 : -6;
+    s.tHubTmKick->rect.position.y = y;
+    s.tHubTm->rect.position.y = y - 11;
     s.hubTomorrow->graphic->color = waits ? LitPlate : K::White;
 }
 

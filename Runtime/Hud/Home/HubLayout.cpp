@@ -109,7 +109,7 @@ void BuildReward(Hud& hud, HubScreen& s) {
     };
     s.tHubTmKick = line("kick", -7, hud.fType, 8.5f, K::Kick, 6);
     s.tHubTm = line("line", -18, hud.fTextB, 10.5f, K::Ink);
-    s.tHubTmSub = line("sub", -30, hud.fText, 9, K::InkDim);
+    s.tHubTmSub = line("sub", -29, hud.fText, 9, K::InkDim);
 }
 
 void BuildPurse(Hud& hud, HubScreen& s) {
