@@ -8,6 +8,7 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Render/Tod.h"
+#include "Runtime/Sim/Dressing/PropView.h"
 #include "Runtime/Sim/Dressing/PropWork.h"
 #include "Runtime/Sim/Sim.h"
 
@@ -72,11 +73,9 @@ void Sim::WriteProp(Prop* p) {
 void Sim::DrawProps() {
     ApplyLamps(*this, Tod::Now());
     LightStreets(*this);
-    for (int k = 0; k < PROP_KINDS; k++) {
-        if (!propBatch[k]) continue;
-        propBatch[k]->Draw();
-        for (const Extra& extra : extras[k]) extra.b->Draw();
-    }
+    const PropView view(*camera);
+    for (int k = 0; k < PROP_KINDS; k++)
+        if (propBatch[k]) propWork->pictures[k]->Draw(view, *propBatch[k], extras[k]);
     DrawSearchlights(*this);
 }
 

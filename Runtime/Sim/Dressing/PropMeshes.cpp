@@ -10,6 +10,7 @@
 #include "Runtime/Render/Shapes.h"
 #include "Runtime/Sim/Dressing/PropShapes.h"
 #include "Runtime/Sim/Dressing/PropTextures.h"
+#include "Runtime/Sim/Dressing/PropView.h"
 #include "Runtime/Sim/Dressing/PropWork.h"
 #include "Runtime/Sim/Sim.h"
 
@@ -58,9 +59,9 @@ void MakePropMats(Sim& sim) {
                           const TextureRef& tex = nullptr) {
         return Sim::UnlitMat(name, col, additive, vcol, true, tex);
     };
-    w.lightGlowMat = Solid(unlit("lampglow", Col::Hex("#ffe6b0"), false, false));
+    w.lightGlowMat = Closed(Solid(unlit("lampglow", Col::Hex("#ffe6b0"), false, false)));
     w.headWinMat = Closed(unlit("trainwin", Col::Hex("#ffcf8a"), true, false));
-    w.sigMat = Solid(unlit("signal", {1, 1, 1, 1}, false, false));
+    w.sigMat = Closed(Solid(unlit("signal", {1, 1, 1, 1}, false, false)));
     w.spireBlinkMat = Solid(unlit("blink", Col::Hex("#ff3a2a"), false, false));
     w.adMat = Closed(Solid(unlit("ads", {1, 1, 1, 1}, false, false, AdTex())));
     w.adMat->Keyword("_ATLAS4");
@@ -84,9 +85,11 @@ void Sim::MakePropKind(int k, int cap) {
         made->group = BatchGroup::Props;
         return made;
     };
+    const std::string name = lantern ? "prop_lantern" : "prop_" + std::to_string(k);
+    const auto shape = [&](bool plain) { return lantern ? LanternGeo(plain) : PropGeo(kind, plain); };
     propBatch[k] = batch(
-        lantern ? "prop_lantern" : "prop_" + std::to_string(k), [&] { return lantern ? LanternGeo() : PropGeo(kind); },
-        Painted(kind) ? w.paintMat : w.propMat, PK(&probe).shadow, true);
+        name + "_far", [&] { return shape(true); }, Painted(kind) ? w.paintMat : w.propMat, PK(&probe).shadow, true);
+    propBatch[k]->shadowOnly = PK(&probe).shadow;
 
     const auto extra = [&](const char* name, const MaterialRef& mat, const std::function<Geo()>& make) -> Extra& {
         Extra& e = extras[k].emplace_back();
@@ -141,6 +144,8 @@ void Sim::MakePropKind(int k, int cap) {
         default:
             break;
     }
+    w.pictures[k] =
+        std::make_shared<PropPicture>(Mats::Mesh(name, [&] { return shape(false); }), *propBatch[k], extras[k]);
 }
 
 }  // namespace vantorel

@@ -72,8 +72,36 @@ const Geo& Unit(Form form) {
     }
 }
 
-void Add(Geo& g, const Part& p) {
-    g.Merge(Unit(p.form),
+// One side of the unit box, by its number there.
+Geo Side(int number) {
+    const Geo& box = Unit(Form::Box);
+    Geo g;
+    for (int i = 4 * number; i < 4 * number + 4; i++) g.Add(box.pos[i], box.nrm[i], box.uv[i]);
+    for (int i = 6 * number; i < 6 * number + 6; i++) g.idx.push_back(box.idx[i] - 4 * number);
+    return g;
+}
+
+// The shape of a part from afar, which may change its size: posts are square, and of wheels, lamps and windows only the
+// outside shows.
+Geo Plain(Part& p) {
+    const bool wheel = p.turn.z != 0 && p.size.x < 0.6f, post = p.turn.z == 0 && p.size.x < 0.4f;
+    if (p.form == Form::Tube && (wheel || post)) {
+        p.form = Form::Box;
+        p.size = {1.7f * p.size.x, p.size.y, 1.7f * p.size.z};
+        if (wheel) std::swap(p.size.x, p.size.y), p.turn = Vec3(0);
+    }
+    if (p.form == Form::Box)
+        for (int axis = 0; axis < 3; axis++) {
+            const float out = M3::Comp(p.middle, axis);
+            if (std::abs(out) > 0.3f && M3::Comp(p.size, axis) < (wheel ? 0.4f : 0.1f))
+                return Side(2 * axis + (out < 0 ? 1 : 0));
+        }
+    return Unit(p.form);
+}
+
+void Add(Geo& g, Part p, bool plain) {
+    const Geo unit = plain ? Plain(p) : Unit(p.form);
+    g.Merge(unit,
             Shapes::TRS(p.middle.x, p.middle.y, p.middle.z, p.size.x, p.size.y, p.size.z, p.turn.x, p.turn.y, p.turn.z),
             Col::Hex(p.color));
 }
@@ -203,7 +231,7 @@ std::span<const KindPart> Parts() {
 }
 
 // A footbridge that rises over boats in ten straight pieces.
-void AddBridge(Geo& g) {
+void AddBridge(Geo& g, bool plain) {
     const auto height = [](float z) {
         const float c = std::cos(M3::PI * z / 13);
         return 2.1f * c * c;
@@ -212,7 +240,8 @@ void AddBridge(Geo& g) {
         const float from = 1.3f * static_cast<float>(i) - 6.5f, rise = height(from + 1.3f) - height(from);
         const float y = height(from) + rise / 2, z = from + 0.65f, length = std::hypot(1.3f, rise) + 0.05f;
         const auto piece = [&](float width, float high, float x, float above, std::string_view color) {
-            Add(g, {Form::Box, {width, high, length}, {x, y + above, z}, color, {-std::atan2(rise, 1.3f), 0, 0}});
+            Add(g, {Form::Box, {width, high, length}, {x, y + above, z}, color, {-std::atan2(rise, 1.3f), 0, 0}},
+                plain);
         };
         piece(4, 0.7f, 0, -0.35f, "#b8674c");
         piece(3.4f, 0.06f, 0, 0.02f, "#e9e2d6");
@@ -221,35 +250,37 @@ void AddBridge(Geo& g) {
             piece(0.5f, 0.12f, x, 0.95f, "#efe9dc");
         }
     }
-    Add(g, {Form::Box, {3.8f, 0.25f, 6.5f}, {0, 0.9f, 0}, "#5a4a40"});
-    for (float x : {-2.02f, 2.02f}) Add(g, {Form::Box, {0.06f, 0.35f, 7.4f}, {x, 1.2f, 0}, "#efe9dc"});
-    for (float z : {-6.9f, 6.9f}) Add(g, {Form::Box, {4.6f, 0.3f, 1.2f}, {0, 0.1f, z}, "#d9d0c0"});
+    Add(g, {Form::Box, {3.8f, 0.25f, 6.5f}, {0, 0.9f, 0}, "#5a4a40"}, plain);
+    for (float x : {-2.02f, 2.02f}) Add(g, {Form::Box, {0.06f, 0.35f, 7.4f}, {x, 1.2f, 0}, "#efe9dc"}, plain);
+    for (float z : {-6.9f, 6.9f}) Add(g, {Form::Box, {4.6f, 0.3f, 1.2f}, {0, 0.1f, z}, "#d9d0c0"}, plain);
 }
 
 // Two striped posts.
-void AddPoles(Geo& g) {
+void AddPoles(Geo& g, bool plain) {
     for (float x : {-0.55f, 0.55f}) {
         for (int i = 0; i < 9; i++)
-            Add(g, {Form::Tube,
-                    {0.19f, 0.62f, 0.19f},
-                    {x, 0.62f * static_cast<float>(i) - 1.89f, 0},
-                    i % 2 ? "#f2eee6" : "#c43b2e"});
-        Add(g, {Form::Ball, Vec3(0.26f), {x, 3.5f, 0}, "#d6b04e"});
+            Add(g,
+                {Form::Tube,
+                 {0.19f, 0.62f, 0.19f},
+                 {x, 0.62f * static_cast<float>(i) - 1.89f, 0},
+                 i % 2 ? "#f2eee6" : "#c43b2e"},
+                plain);
+        Add(g, {Form::Ball, Vec3(0.26f), {x, 3.5f, 0}, "#d6b04e"}, plain);
     }
 }
 
 }  // namespace
 
-Geo PropGeo(PKind kind) {
+Geo PropGeo(PKind kind, bool plain) {
     Geo g;
     for (const auto& [of, part] : Parts())
-        if (of == kind) Add(g, part);
-    if (kind == PKind::bridge) AddBridge(g);
-    if (kind == PKind::pole) AddPoles(g);
+        if (of == kind) Add(g, part, plain);
+    if (kind == PKind::bridge) AddBridge(g, plain);
+    if (kind == PKind::pole) AddPoles(g, plain);
     return g;
 }
 
-Geo LanternGeo() {
+Geo LanternGeo(bool plain) {
     using enum Form;
     static const Part PARTS[] = {
         {Tube, {0.32f, 0.9f, 0.32f}, {0, 0.45f, 0}, "#26272a"},  {Tube, {0.1f, 3.6f, 0.1f}, {0, 2.3f, 0}, "#26272a"},
@@ -257,7 +288,7 @@ Geo LanternGeo() {
         {Cone, {0.42f, 0.36f, 0.42f}, {0, 4.84f, 0}, "#26272a"}, {Tube, {0.05f, 0.3f, 0.05f}, {0, 5.1f, 0}, "#26272a"},
     };
     Geo g;
-    for (const Part& part : PARTS) Add(g, part);
+    for (const Part& part : PARTS) Add(g, part, plain);
     return g;
 }
 

@@ -13,6 +13,7 @@
 namespace vantorel {
 
 class City;
+class PropPicture;
 class Sim;
 struct CityTile;
 struct Plaza;
@@ -61,6 +62,7 @@ struct PropState::PropWork {
     std::array<std::vector<Prop*>, PROP_KINDS> byKind;  // by instance; none where a place is free
     std::array<std::vector<int>, PROP_KINDS> freePlaces;
     std::array<Shape, PROP_KINDS> shapes;
+    std::array<std::shared_ptr<PropPicture>, PROP_KINDS> pictures;  // of the kinds that have a batch
     std::vector<Prop*> movers;  // ride the elevated road
     std::vector<Prop*> fountains;
     FlyingProps flying;

@@ -8,6 +8,7 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/Render/InstanceBatch.h"
+#include "Runtime/Sim/Dressing/PropView.h"
 #include "Runtime/Sim/Dressing/PropWork.h"
 #include "Runtime/Sim/Sim.h"
 
@@ -81,7 +82,7 @@ void SetupProp(Sim& sim, Prop& p) {
     sim.propBatch[k]->data[p.i].SetColor(Painted(p.k) ? p.paint : Color(1, 1, 1), 1);
     for (const PropState::Extra& extra : sim.extras[k]) ColourExtra(extra, p);
     PropState::PropWork::Shape& shape = sim.propWork->shapes[k];
-    if (shape.corners.empty()) shape = ShapeOf(*sim.propBatch[k]->mesh);
+    if (shape.corners.empty()) shape = ShapeOf(*sim.propWork->pictures[k]->Mesh());
 }
 
 // The kind's batches hold and draw that many.

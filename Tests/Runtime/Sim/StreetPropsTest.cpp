@@ -5,12 +5,15 @@
 #include <cmath>
 #include <map>
 
+#include "Engine/Camera.h"
+#include "Engine/Node.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/City/CityTile.h"
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Sim/Dressing/Decos.h"
+#include "Runtime/Sim/Dressing/PropView.h"
 #include "Runtime/Sim/Dressing/PropWork.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
@@ -211,4 +214,18 @@ TEST_F(StreetProps, OfATileAreTheSameWhenItComesBack) {
     EXPECT_EQ(look(), first);
     EXPECT_EQ(S().propBatch[0]->count, drawn) << "takes the places that were left";
     S().Validate();
+}
+
+TEST_F(StreetProps, AreSeenUpToTheEdgesOfThePicture) {
+    Enter(1);
+    const Camera& camera = *S().camera;
+    const PropView view(camera);
+    const auto at = [&](float x, float y) { return camera.GetNode().Position() + 100.0f * camera.Ray({x, y}); };
+    for (const Vec2& within : {Vec2(0.5f), Vec2(0), Vec2(1), Vec2(0, 1)})
+        EXPECT_GT(view.Depth(at(within.x, within.y), 0), 50) << within.x << ", " << within.y;
+    for (const Vec2& beyond : {Vec2(-0.5f, 0.5f), Vec2(1.5f, 0.5f), Vec2(0.5f, 1.5f)}) {
+        EXPECT_LT(view.Depth(at(beyond.x, beyond.y), 1), 0) << beyond.x << ", " << beyond.y;
+        EXPECT_GE(view.Depth(at(beyond.x, beyond.y), 80), 0) << "reaches into the picture";
+    }
+    EXPECT_LT(view.Depth(camera.GetNode().Position() - 20.0f * camera.GetNode().Forward(), 9), 0) << "behind the eye";
 }
