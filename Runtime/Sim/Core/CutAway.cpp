@@ -6,28 +6,15 @@
 #include "Engine/Globals.h"
 #include "Engine/Material.h"
 #include "Engine/Node.h"
-#include "Runtime/App/M3.h"
-#include "Runtime/City/Building.h"
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Render/Mats.h"
+#include "Runtime/Sim/Destruction/Standing.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
 namespace {
-
-// Also blocks that carry something, and so have bodies.
-bool Stands(const Sim& sim, const Vec3& p) {
-    const Building* b = sim.BuildingAt(p.x, p.z);
-    if (!b || b->via || b->custom || p.y > W::CH * static_cast<float>(b->levels)) return sim.PointInChunk(p);
-    const auto cell = [](float from, float size, int n) {
-        return static_cast<int>(std::floor(from / size * static_cast<float>(n)));
-    };
-    const Chunk* c = b->At(cell(p.x - (b->x - b->w / 2), b->w, b->nx), cell(p.z - (b->z - b->d / 2), b->d, b->nz),
-                           cell(p.y, W::CH, 1));
-    return Sim::InPlace(c) && (!c->vox || Sim::VoxSolid(c, p));
-}
 
 // Whether something that falls passes before the kaiju's back.
 bool Falls(const Sim& sim, const Vec3& eye, const Vec3& to) {
@@ -49,7 +36,8 @@ int Hidden(const Sim& sim) {
         const Vec3 to = sim.ToWorld(end.x, end.y, end.z);
         constexpr int STEPS = 24;
         bool hides = false;
-        for (int i = 0; i < STEPS && !hides; i++) hides = Stands(sim, glm::mix(eye, to, static_cast<float>(i) / STEPS));
+        for (int i = 0; i < STEPS && !hides; i++)
+            hides = StandingAt(sim, glm::mix(eye, to, static_cast<float>(i) / STEPS));
         hidden += hides || Falls(sim, eye, to);
     }
     return hidden;
@@ -71,8 +59,8 @@ void Open(const Sim& sim, bool open) {
 }  // namespace
 
 void CutAway(Sim& sim, float dt) {
-    const bool played = sim.G.state == GS::Play || sim.G.state == GS::Dying;
-    const int hidden = played && !sim.Arriving() && !sim.BossCut() ? Hidden(sim) : 0;
+    const bool staged = sim.G.state == GS::Title || sim.kaijuGone || sim.Arriving() || sim.BossCut();
+    const int hidden = staged ? 0 : Hidden(sim);
     const float way = hidden > 1 ? 4 : hidden == 1 ? 0 : -3;
     sim.cam.cut = std::clamp(sim.cam.cut + way * dt, 0.0f, 1.0f);
     Open(sim, sim.cam.cut > 0 || sim.warmFrames == 2);

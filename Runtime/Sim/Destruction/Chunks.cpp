@@ -6,6 +6,7 @@
 #include "Engine/Log.h"
 #include "Runtime/City/CityTile.h"
 #include "Runtime/Sim/Destruction/BodyPool.h"
+#include "Runtime/Sim/Destruction/Standing.h"
 #include "Runtime/Sim/Destruction/Vox.h"
 #include "Runtime/Sim/Dressing/Decos.h"
 #include "Runtime/Sim/Sim.h"
@@ -148,12 +149,13 @@ Building* Sim::BuildingAt(float x, float z) const {
     return LandmarkAt(city, x, z);
 }
 
-Chunk* Sim::ChunkAt(const Vec3& p) const {
-    const Building* b = BuildingAt(p.x, p.z);
+// The chunk of the building at a place for which `inside` holds.
+template <class Inside>
+static Chunk* FindAt(const Building* b, const Vec3& p, Inside&& inside) {
     if (!b) return nullptr;
     if (b->via || b->custom) {
         for (Chunk* c : b->chunks)
-            if (Inside(c, p)) return c;
+            if (inside(c)) return c;
         return nullptr;
     }
     auto cell = [](float from, float size, int n) {
@@ -161,7 +163,17 @@ Chunk* Sim::ChunkAt(const Vec3& p) const {
     };
     Chunk* c = b->At(cell(p.x - (b->x - b->w / 2), b->w, b->nx), cell(p.z - (b->z - b->d / 2), b->d, b->nz),
                      cell(p.y, W::CH, 1));
-    return c && Inside(c, p) ? c : nullptr;
+    return c && inside(c) ? c : nullptr;
+}
+
+Chunk* Sim::ChunkAt(const Vec3& p) const {
+    return FindAt(BuildingAt(p.x, p.z), p, [&](const Chunk* c) { return Inside(c, p); });
+}
+
+const Chunk* StandingAt(const Sim& sim, const Vec3& p) {
+    return FindAt(sim.BuildingAt(p.x, p.z), p, [&](const Chunk* c) {
+        return Sim::InPlace(c) && Sim::BoxGap(c, p, 1) == 0 && (!c->vox || Sim::VoxSolid(c, p));
+    });
 }
 
 bool Sim::TooBig(const Chunk* c) const { return c->pr > 7.2f * M.S && c->bld->fam != Fam::Civil; }

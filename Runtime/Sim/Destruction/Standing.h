@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Engine/Math.h"
+
+namespace vantorel {
+
+class Sim;
+struct Chunk;
+
+// Like Sim::ChunkAt, but finds also those that carry something loose, and so have a body although they stand.
+const Chunk* StandingAt(const Sim& sim, const Vec3& p);
+
+}  // namespace vantorel
