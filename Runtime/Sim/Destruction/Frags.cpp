@@ -13,6 +13,7 @@
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
 #include "Runtime/Sim/Destruction/FragInst.h"
+#include "Runtime/Sim/Destruction/Standing.h"
 #include "Runtime/Sim/Effects/C.h"
 #include "Runtime/Sim/Effects/PSys.h"
 #include "Runtime/Sim/Sim.h"
@@ -110,7 +111,7 @@ private:
             return;
         }
         bool high = f.floor > 0.5f && (pool.frameN + k) % 20 == 0;
-        if (high && !sim.ChunkAt({f.pos.x, f.floor - 0.4f, f.pos.z})) {  // what it lay on is gone
+        if (high && !StandingAt(sim, {f.pos.x, f.floor - 0.4f, f.pos.z})) {  // what it lay on is gone
             WakeFrag(f, Vec3(0), 0.5f);
             return;
         }
@@ -137,7 +138,7 @@ private:
 
         float ground = sim.SurfaceY(f.pos.x, f.pos.z);
         if ((pool.frameN + k) % 2 == 0)
-            if (const Chunk* c = sim.ChunkAt(f.pos)) ground = Meet(f, *c, ground);
+            if (const Chunk* c = StandingAt(sim, f.pos)) ground = Meet(f, *c, ground);
         float half = ExtY(f.quat, f.size);
         if (ground < -0.4f && f.pos.y < -0.5f) {
             if (!f.wet) Splash(f);
