@@ -37,7 +37,7 @@ const std::array MUSCLES{
     Muscle{"head", {-0.55f, 0.85f, 4.7f}, {-0.5f, 0.75f, 5.2f}, 0.42f, 0.34f},
     Muscle{"head", {1.6f, -0.4f, -0.2f}, {1.6f, -0.5f, 1}, 1, 0.8f},  // where the jaw is hinged
     Muscle{"head", {-1.6f, -0.4f, -0.2f}, {-1.6f, -0.5f, 1}, 1, 0.8f},
-    Muscle{"shoulder", {0, -0.3f, 0}, {0, -1.2f, 0}, 1.8f, 1.6f},
+    Muscle{"shoulder", {0, -0.5f, 0}, {0, -1.4f, 0}, 1.55f, 1.5f},
     Muscle{"shoulder", {0, -2, 0}, {0, -5, 0}, 1.4f, 1.15f},
     Muscle{"elbow", {0, 0, 0}, {0, -4.4f, 0.1f}, 1.15f, 0.8f},
     Muscle{"elbow", {-0.5f, -4.3f, 0.2f}, {0.5f, -4.3f, 0.2f}, 0.72f, 0.72f},
