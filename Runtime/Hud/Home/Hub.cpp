@@ -90,7 +90,6 @@ void Hud::UpdateHub() {
     if (!hubOpen) return;
     HubScreen& s = *hubScreen;
     s.hubCard->active = !mapSettings;
-    if (s.laidFor != Vec2(lastWidth, lastHeight)) LayHub(*this);
     sim.SkinView(true);
     if (HubPopUp()) hubQuiet = false;
     if (gsOn || BeginLauncherShow(sim)) return;

@@ -17,8 +17,6 @@ using K = HudKit;
 using Way = void (*)(Hud&);
 
 const Vec2 Left{0, 0.5f};
-// The kaiju stands in the light above the cards.
-constexpr std::array<K::Stop, 3> ShadeTall = {{{0, 0.92f}, {0.78f, 0.78f}, {1, 0}}};
 constexpr std::array<K::Stop, 2> ShadeEdge = {{{0, 0.8f}, {1, 0}}};
 
 Rect& Plate(Rect& area, const char* name, Vec2 size) {
@@ -247,10 +245,7 @@ void Hud::BuildHub() {
     s.hubCard = &Screen("hub", false, {390, 390});
     s.hubCard->active = false;
     s.area = &Rect::Make("area", *s.hubCard->Child("safe"));
-    s.shade = s.hubCard->Child("shade")->Get<ImageGraphic>();
-    std::erase(veils, s.shade);  // it has a sprite of its own for each shape
-    s.shadeWide = veilH;
-    s.shadeTall = Veil(VeilC, true, ShadeTall);
+    s.shade.Take(*this, *s.hubCard);
     Rect& edge = Rect::Make("edge", *s.hubCard);
     edge.SetSiblingIndex(1);
     s.edge = &Img(edge, Veil(VeilC, true, ShadeEdge), White);
@@ -270,15 +265,13 @@ void Hud::BuildHub() {
 
 void LayHub(Hud& hud) {
     HubScreen& s = *hud.hubScreen;
-    s.laidFor = {hud.lastWidth, hud.lastHeight};
     const bool tall = hud.Portrait();
     const Vec2 room = s.hubCard->Child("safe")->size;
     const float scale = tall ? std::min(1.0f, room.y / UprightLeast) : 1;
     s.area->size = room / scale;
     s.area->scale = Vec2(scale);
-    s.shade->sprite = tall ? s.shadeTall : s.shadeWide;
-    s.shade->rect.Stretch();
-    // Below the bar at the bottom, or behind the name at the top.
+    if (!tall) LayWide(s);
+    s.shade.Lay(hud, tall ? LayUpright(s) / s.area->size.y : 1);
     Rect& edge = s.edge->rect;
     edge.anchorMin = {0, tall ? 1 : 0};
     edge.anchorMax = {1, edge.anchorMin.y};
@@ -286,10 +279,6 @@ void LayHub(Hud& hud) {
     edge.degrees = tall ? 180 : 0;
     edge.position = {0, 0};
     edge.size = {0, tall ? 190 : 90};
-    if (tall)
-        s.shade->rect.anchorMax.y = hud.safeMin.y + 1.25f * LayUpright(s) / s.area->size.y;
-    else
-        LayWide(s);
 }
 
 }  // namespace vantorel

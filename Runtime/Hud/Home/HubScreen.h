@@ -6,6 +6,7 @@
 
 #include "Runtime/Duels/DuelRec.h"
 #include "Runtime/Hud/Duel/LeagueStrip.h"
+#include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Hud/Kit/HudKit.h"
 
 namespace vantorel {
@@ -21,9 +22,8 @@ struct HubScreen {
     int hubOnlineShown = -1;  // OnlineDuels::Changed, when the rival was chosen
 
     Rect *hubCard = nullptr, *area = nullptr;  // all cards are on the area
-    ImageGraphic *shade = nullptr, *edge = nullptr;
-    SpriteRef shadeWide, shadeTall;
-    Vec2 laidFor{0};  // window
+    StageShade shade;
+    ImageGraphic* edge = nullptr;  // more of it, at the bottom or behind the name of the game
 
     // --- Duel
     Rect* duel = nullptr;

@@ -4,6 +4,7 @@
 #include <array>
 #include <vector>
 
+#include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Hud/Kit/HudKit.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Upgrades.h"
@@ -18,8 +19,7 @@ struct KaijuPanel {
 
     Rect* card = nullptr;
     Rect* sheet = nullptr;  // holds everything: the safe area, or the lower part of an upright one
-    ImageGraphic* shade = nullptr;
-    SpriteRef shadeWide, shadeTall;
+    StageShade shade;
     Vec2 laidFor{0};  // window
 
     std::array<Button*, 3> tabs{};

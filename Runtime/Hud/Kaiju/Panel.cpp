@@ -18,22 +18,14 @@ using Tab = KaijuPanel::Tab;
 constexpr float SheetHeight = 390;  // in an upright window, where the kaiju stands above it
 constexpr Vec2 Least{448, SheetHeight};
 
-// The kaiju stays in the light: nothing is dark beside the sheet.
-constexpr std::array<K::Stop, 3> ShadeTall = {{{0, 0.92f}, {0.78f, 0.78f}, {1, 0}}};
-
 void LayPanel(Hud& hud, KaijuPanel& panel) {
     const Vec2 window(hud.lastWidth, hud.lastHeight);
     if (panel.laidFor == window) return;
     panel.laidFor = window;
-    const bool tall = hud.Portrait();
-    panel.shade->sprite = tall ? panel.shadeTall : panel.shadeWide;
+    const float part = SheetHeight / panel.card->Child("safe")->size.y;
     panel.sheet->Stretch();
-    panel.shade->rect.Stretch();
-    if (tall) {
-        const float part = SheetHeight / panel.card->Child("safe")->size.y;
-        panel.sheet->anchorMax.y = part;
-        panel.shade->rect.anchorMax.y = hud.safeMin.y + 1.25f * part;
-    }
+    if (hud.Portrait()) panel.sheet->anchorMax.y = part;
+    panel.shade.Lay(hud, part);
     LayLook(hud);
 }
 
@@ -54,10 +46,7 @@ void Hud::BuildSkins() {
     panel.card = &Screen("kaiju", true, Least);
     panel.card->active = false;
     panel.sheet = &Rect::Make("sheet", *panel.card->Child("safe"));
-    panel.shade = panel.card->Child("shade")->Get<ImageGraphic>();
-    std::erase(veils, panel.shade);  // it has a sprite of its own for each shape
-    panel.shadeWide = veilH;
-    panel.shadeTall = Veil(VeilC, true, ShadeTall);
+    panel.shade.Take(*this, *panel.card);
     BuildLookTab(*this);
 }
 

@@ -19,6 +19,15 @@ Label& CardTitle(const HudKit& kit, Rect& panel, float x, float width, std::stri
 Button& CardClose(const HudKit& kit, Rect& panel, Vec2 pos, Vec2 size, HudKit::Action close);
 Button& CardGreat(const HudKit& kit, Rect& panel, const std::string& label, float width, HudKit::Action close);
 
+// The dark behind a screen with the kaiju beside it: at the left or, in an upright window, below the kaiju.
+struct StageShade {
+    ImageGraphic* image = nullptr;
+    SpriteRef wide, tall;
+
+    void Take(HudKit& kit, const Rect& card);              // that of a card made by Hud::Screen
+    void Lay(const ShellView& shell, float upright) const;  // the part of the safe area that the screen then takes
+};
+
 // Into the room that the screen has: again, where a panel's size has changed.
 void FitPanel(const ShellView& shell, Rect& panel);
 

@@ -48,9 +48,10 @@ static LadderScreen::LRow BuildRow(Hud& hud, Rect& safe, int league) {
 static void BuildLadder(Hud& hud) {
     hud.ladder = std::make_shared<LadderScreen>();
     LadderScreen& s = *hud.ladder;
-    hud.ladderCard = &hud.Screen("ladder", true);
+    hud.ladderCard = &hud.Screen("ladder", true, {450, 390});
     hud.ladderCard->active = false;
-    Rect& safe = *hud.ladderCard->Child("safe");
+    s.shade.Take(hud, *hud.ladderCard);
+    Rect& safe = *(s.sheet = &Rect::Make("sheet", *hud.ladderCard->Child("safe")));
     K::Fit(
         K::TxtAt(safe, "kick", K::TL, {16, -11}, {300, 12}, hud.fType, 9, K::Breath, L::T("Rampage leagues"), 10, true),
         0.7f);
@@ -66,6 +67,23 @@ static void BuildLadder(Hud& hud) {
     s.tLadPreview =
         &Hud::Shrinking(K::TxtAt(safe, "preview", K::BR, {-24, 18}, {340, 16}, hud.fXBold, 13, K::Ink, "", 2, true), 8);
     if (hud.matCallout) s.tLadPreview->material = hud.matCallout;
+    s.tLadSub->material = hud.matText;
+    LayLadder(hud);
+}
+
+void LayLadder(const Hud& hud) {
+    if (!hud.ladder) return;
+    const LadderScreen& s = *hud.ladder;
+    const bool tall = hud.Portrait();
+    const float part = 364 / hud.ladderCard->Child("safe")->size.y;
+    s.sheet->Stretch();
+    if (tall) s.sheet->anchorMax.y = part;
+    s.shade.Lay(hud, part);
+    if (tall)
+        s.tLadPreview->rect.Place(K::TC, K::BC, {0, 8}, {420, 16});
+    else
+        s.tLadPreview->rect.Place(K::BR, K::BR, {-24, 18}, {340, 16});
+    s.tLadPreview->align = tall ? Align::Bottom : Align::BottomRight;
 }
 
 // Texts ---------------------------------------------------------------------------------------------------------------

@@ -4,9 +4,12 @@
 #include <array>
 
 #include "Runtime/Hud/Duel/LeagueStrip.h"
+#include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Hud/Kit/HudKit.h"
 
 namespace vantorel {
+
+class Hud;
 
 struct LadderScreen {
     static constexpr float LROW_H = 42, LROW_GAP = 4, LROW_W = 420;
@@ -19,8 +22,12 @@ struct LadderScreen {
     };
     std::array<LRow, LeagueStrip::LEAGUES> lRows{};
     Label *tLadSub = nullptr, *tLadPreview = nullptr;
+    Rect* sheet = nullptr;  // holds everything: the safe area, or the lower part of an upright one
+    StageShade shade;
     int ladPreview = -1;     // league whose kaiju is shown
     bool ladHubWas = false;  // the hub opens again when the ladder closes
 };
+
+void LayLadder(const Hud& hud);  // into the window
 
 }  // namespace vantorel

@@ -23,6 +23,21 @@ void FitPanel(const ShellView& shell, Rect& panel) {
     panel.scale = Vec2(std::min({1.0f, room.x / panel.size.x, room.y / panel.size.y}));
 }
 
+void StageShade::Take(HudKit& kit, const Rect& card) {
+    static constexpr std::array<HudKit::Stop, 3> TALL = {{{0, 0.92f}, {0.78f, 0.78f}, {1, 0}}};
+    image = card.Child("shade")->Get<ImageGraphic>();
+    std::erase(kit.veils, image);
+    wide = kit.veilH;
+    tall = HudKit::Veil(HudKit::VeilC, true, TALL);
+}
+
+void StageShade::Lay(const ShellView& shell, float upright) const {
+    const bool stands = shell.lastWidth < shell.lastHeight;
+    image->sprite = stands ? tall : wide;
+    image->rect.Stretch();
+    image->rect.anchorMax.y = stands ? shell.safeMin.y + 1.25f * upright : 1;
+}
+
 void Hud::FitCards() {
     for (const SafePart& part : safeParts)
         if (part.area) FitPart(*this, part);

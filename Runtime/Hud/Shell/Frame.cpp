@@ -15,8 +15,10 @@
 #include "Runtime/App/Platform.h"
 #include "Runtime/Clips/Clip.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kit/CardParts.h"
+#include "Runtime/Hud/League/LadderScreen.h"
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Render/VantPostFeature.h"
@@ -329,6 +331,8 @@ void Hud::FitScreens(bool portrait) {
     LayoutTop();
     FitBanner();
     LayoutMap(portrait);
+    LayHub(*this);
+    LayLadder(*this);
     if (intro) tWord->size = portrait ? 46 : 66;
 }
 
