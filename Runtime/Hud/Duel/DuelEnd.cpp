@@ -1,13 +1,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Engine/Store.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/Score.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Duel/DuelAdvice.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
+#include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
-#include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Chests.h"
 #include "Runtime/Meta/NextGoal.h"
 #include "Runtime/Online/OnlineDuels.h"
@@ -65,8 +67,12 @@ static void BuildButtons(Hud& hud) {
     hud.deBtns = {hud.RowBtn(first, L::T("Next duel"), true, press(DuelPress::First)),
                   button(first, L::T("Watch rival"), 16, hud.fXBold, DuelPress::Watch),
                   button(first, L::T("Home"), 16, hud.fXBold, DuelPress::Home)};
+    Label* none = nullptr;
+    hud.Badge(*hud.deBtns[2].node, none);
     hud.deRow2 = &row("buttons2", 36);
-    hud.deBtns2 = {button(*hud.deRow2, L::T("Rematch"), 15, hud.fXBold, DuelPress::Rematch)};
+    hud.deBtns2 = {button(*hud.deRow2, L::T("Rematch"), 15, hud.fXBold, DuelPress::Rematch),
+                   button(*hud.deRow2, "", 13, hud.fXBold, DuelPress::Upgrade)};
+    hud.BtnIcon(*hud.deBtns2[1].node->button, K::Ic::Kaiju, 15, K::Ink, 11);
 }
 
 void Hud::BuildDuelEnd() {
@@ -220,28 +226,24 @@ static std::string RematchText(const Duel::Outcome& o, double you) {
     return o.own ? L::T("Rematch") : "";
 }
 
-static std::string TipText(const Duel::Outcome& o, const Hud::LiveEnd& end) {
-    if (!o.rival || o.won || o.draw || o.own) return {};
-    const std::string tip =
-        end.fell ? L::T("The military brought you down. Keep moving, and smash the tanks before they settle.")
-        : end.abilityUses == 0 && AddOns::AnyUnlocked()
-            ? L::T("Fire your add-ons: they recharge, so every press is free damage.")
-            : L::T("See how they won: where they scored and what they fired.");
-    return Duel::FirstWinToday() ? tip + " " + L::T("Your first win today pays double coins.") : tip;
-}
-
 static void ShowActions(Hud& hud, const Duel::Outcome& o, const Hud::LiveEnd& end) {
     const RunRef& rival = Duel::Rival;
     const bool lost = o.rival && !o.own && !o.won && !o.draw;
     hud.deWaiting = false;
-    hud.deBtns[0].label->text = L::T("Next duel");
+    hud.deBtns[0].label->text = o.gift ? L::T("See your rockets") : L::T("Next duel");
     hud.deBtns[1].node->active = o.rival;
     hud.deBtns[1].node->interactable = true;
     hud.deBtns[1].label->text = lost ? L::T("See how they won") : L::T("Watch rival");
     hud.deBtns[2].node->active = true;
+    hud.deBtns[2].node->Child("badge")->active = Store::Int(HubScreen::VISITED) != 1;
     if (lost && rival->trackOnly) OnlineDuels::PrefetchReplay(rival);
+
+    const DuelAdvice advice = DuelAdvice::After(o, end);
+    hud.tDeTip->text = advice.tip;
     hud.deBtns2[0].label->text = RematchText(o, end.you);
-    hud.deRow2->active = !hud.deBtns2[0].label->text.empty();
+    hud.deBtns2[1].label->text = advice.upgrade;
+    for (const HudKit::RowButton& b : hud.deBtns2) b.node->active = !b.label->text.empty();
+    hud.deRow2->active = hud.deBtns2[0].node->active || hud.deBtns2[1].node->active;
 
     hud.deDoubled = end.doubled;
     const bool offer = o.coins >= 1 && (end.doubled || Ads::RewardedReadyFor("duel_double"));
@@ -260,7 +262,6 @@ static void ShowResult(Hud& hud, const Hud::LiveEnd& end) {
     hud.tDeEco->text = Economy(o);
     hud.ShowLeagueRow();
     ShowDuelGoal(hud, o);
-    hud.tDeTip->text = TipText(o, end);
     ShowActions(hud, o, end);
 }
 

@@ -5,7 +5,9 @@
 #include "Runtime/App/L.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Meta/Season.h"
 #include "Runtime/Meta/SkinDef.h"
 #include "Runtime/Sim/Effects/Haptics.h"
@@ -86,6 +88,7 @@ void Hud::UpdateDuelMoments(float udt) {
         return ShowReveal(first.crate, L::F("First time in {0}", Duel::LeagueName(first.league)));
     }
     deMomentT = -1;
+    if (Duel::LastOutcome.chest) NotifyAskForCrate();
 }
 
 // The promotion -------------------------------------------------------------------------------------------------------
@@ -144,9 +147,10 @@ static void BuildPromotion(Hud& hud) {
     hud.tPrLines = &text("lines", {104, -88}, {326, 164}, hud.fTextB, 12.5f);
     hud.tPrLines->wrap = true;
     hud.tPrLines->lineSpacing = 10;
-    Button& great = hud.Btn(panel, L::T("Great"), K::BR, {-22, 18}, {120, 42}, hud.fBlack, 18, 6,
-                            [&hud] { hud.promoCard->active = false; });
-    K::Primary(great);
+    CardGreat(hud, panel, L::T("Great"), 120, [&hud] { hud.promoCard->active = false; });
+    Button& leagues = hud.Btn(panel, L::T("All leagues"), K::BR, {-152, 18}, {128, 42}, hud.fXBold, 15, 6,
+                              [&hud] { DuelWays::Press(hud, DuelPress::Leagues); });
+    K::Plain(leagues, K::Ink);
 }
 
 void Hud::ShowPromotion(int league) {

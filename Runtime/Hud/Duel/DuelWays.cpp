@@ -27,14 +27,33 @@ void Tell(const char* choice) {
                                    {"rival_kind", Duel::RivalKind(Duel::Rival.get())}});
 }
 
-void Next(Hud& hud) {
-    Tell("next");
-    hud.liveEnd.reset();
-    Hud::MapDuel();
-}
-
 void Home(Hud& hud) {
     Tell("home");
+    hud.DuelToMap();
+}
+
+// Against somebody else than in this duel. The first add-on is looked at first.
+void Next(Hud& hud) {
+    if (Duel::LastOutcome.gift) {
+        Tell("see_rockets");
+        return hud.DuelToMap();
+    }
+    Tell("next");
+    hud.liveEnd.reset();
+    const RunRef rival = Hud::HubRival();
+    Hud::MapDuel(Duel::KeyOf(rival.get()) != Duel::KeyOf(Duel::Rival.get()) ? rival : nullptr);
+}
+
+// The hub gives way to them as soon as it opens.
+void Upgrade(Hud& hud) {
+    Tell("upgrade");
+    Hud::upgradeAfterHub = true;
+    hud.DuelToMap();
+}
+
+void Leagues(Hud& hud) {
+    Tell("leagues");
+    Hud::ladderAfterHub = true;
     hud.DuelToMap();
 }
 
@@ -104,13 +123,13 @@ void Stay(Hud&) {}
 
 // Where each press leads, by what the card shows. Enter presses the first button.
 using Way = void (*)(Hud&);
-constexpr Way WAYS[][6] = {
+constexpr Way WAYS[][8] = {
     // clang-format off
-    // First  Watch  Home  Rematch  Double  Escape
-    {  Next,  Watch, Home, Rematch, Double, Home },  // the result of a duel
-    {  Next,  Watch, Home, Rematch, Double, Home },  // the same, after the rival's run
-    {  Next,  Stay,  Home, Stay,    Double, Home },  // a duel without a rival
-    {  Back,  Stay,  Stay, Stay,    Stay,   Back },  // the result of a watched run
+    // First  Watch  Home  Rematch  Upgrade  Leagues  Double  Escape
+    {  Next,  Watch, Home, Rematch, Upgrade, Leagues, Double, Home },  // the result of a duel
+    {  Next,  Watch, Home, Rematch, Upgrade, Leagues, Double, Home },  // the same, after the rival's run
+    {  Next,  Stay,  Home, Stay,    Upgrade, Stay,    Double, Home },  // a duel without a rival
+    {  Back,  Stay,  Stay, Stay,    Stay,    Stay,    Stay,   Back },  // the result of a watched run
     // clang-format on
 };
 
@@ -131,6 +150,7 @@ DuelEndView::LiveEnd DuelWays::EndNow(const Hud& hud) {
 }
 
 void Hud::DuelToMap() {
+    HomeIsMap = false;
     liveEnd.reset();
     Duel::Rival = nullptr;
     Level::LoadCity(Level::CityIndex, false, false);
@@ -142,9 +162,7 @@ void Hud::LeaveDuel() {
 }
 
 // The city of a duel against oneself: each region in turn.
-static int NextDistrict() {
-    return Duel::DistrictFor(static_cast<int>(Duel::Own(-1).size() % City::Regions().size()));
-}
+static int NextDistrict() { return Duel::DistrictFor(static_cast<int>(Duel::Own(-1).size() % City::Regions().size())); }
 
 RunRef DuelWays::LocalRival() {
     if (RunRef run = Duel::PickRival(Duel::Bundled())) return run;

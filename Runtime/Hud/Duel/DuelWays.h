@@ -9,7 +9,7 @@ namespace vantorel {
 class Hud;
 
 // A button of the card, or a key. Enter presses the card's first button.
-enum class DuelPress { First, Watch, Home, Rematch, Double, Escape };
+enum class DuelPress { First, Watch, Home, Rematch, Upgrade, Leagues, Double, Escape };
 
 struct DuelWays {
     static void Press(Hud& hud, DuelPress which);

@@ -27,9 +27,8 @@ namespace vantorel {
 // Open and closed -----------------------------------------------------------------------------------------------------
 
 static void NoteVisit() {
-    static constexpr const char* VISITED = "vantorel.hub.visited";
-    if (Store::Int(VISITED) == 1) return;
-    Store::SetInt(VISITED, 1);
+    if (Store::Int(HubScreen::VISITED) == 1) return;
+    Store::SetInt(HubScreen::VISITED, 1);
     Store::Save();
 }
 

@@ -14,6 +14,8 @@ namespace vantorel {
 class Hud;
 
 struct HubScreen {
+    static constexpr const char* VISITED = "vantorel.hub.visited";  // 1 once it was open
+
     RunRef hubRival;  // who the next duel is against, or none
 
     // What the texts were written from: counters of everything shown, and the minute.

@@ -133,6 +133,7 @@ TEST_P(DuelScreen, LeadsFromTheTitleThroughAResultTheRivalsRunAndARematchHome) {
 
 // Whoever still hammers on the kaiju when the time is up stands before the result.
 TEST_P(DuelScreen, HidesNothingFromAThumbThatIsStillFighting) {
+    Store::SetInt("vantorel.duel.played", 3);  // the first add-on, which leads home, was given
     Press(*Screen().hubScreen->hubDuelGo->Child("btn Duel"));
     for (int duel = 0; duel < 10; ++duel) {
         ASSERT_TRUE(Racing(false));
@@ -187,6 +188,29 @@ TEST_P(DuelScreen, EscapeAndEnterAlwaysLeadOn) {
         EXPECT_TRUE(Racing(false));
     else
         EXPECT_TRUE(AtHome());
+}
+
+TEST_P(DuelScreen, LeadsToWhatTheResultAdvisesAndToTheLeagues) {
+    Store::SetInt("vantorel.duel.best", 5);  // no first rewards
+    Duel::SetRP(Duel::LeagueRP(2) - 20);     // too weak for that league
+    for (const bool promoted : {false, true}) {
+        if (promoted) Duel::SetRP(Duel::LeagueRP(1) - 20);
+        Press(*Screen().hubScreen->hubDuelGo->Child("btn Duel"));
+        ASSERT_TRUE(Racing(false));
+        Finish(0.5);
+        ASSERT_TRUE(Shows(Card::Result));
+        Wait();
+        if (promoted)
+            Press(*Screen().promoCard->Child("panel")->Child("btn All leagues"));
+        else
+            Press(*Screen().deBtns2[1].node);
+        ASSERT_TRUE(
+            game->Until([=] { return Hud::live && (promoted ? Screen().LadderOpen() : Screen().skinOpen); }, 10));
+        Wait();
+        Screen().Back();
+        EXPECT_TRUE(AtHome());
+        Wait();
+    }
 }
 
 TEST_P(DuelScreen, SaysThatARunCantBeHadAndLeadsOn) {
