@@ -2,7 +2,7 @@
 #pragma queue 3000
 // _ATLAS4, _ATLAS8: the texture has so many columns side by side, and the record's extra.y says which one is shown.
 // _GROUND: light on a street, which no kerb cuts off.
-#pragma keywords _VCOLOR _INST _TEX _FOG _ATLAS4 _ATLAS8 _GROUND
+#pragma keywords _VCOLOR _INST _TEX _FOG _ATLAS4 _ATLAS8 _GROUND CUTAWAY
 #pragma property _Color 1 1 1 1
 #pragma property _Src 5
 #pragma property _Dst 10
@@ -15,7 +15,7 @@ LINK mediump vec4 color;
 #ifdef _TEX
 LINK highp vec2 uv;
 #endif
-#ifdef _FOG
+#if defined(_FOG) || defined(CUTAWAY)
 LINK highp vec3 position;
 #endif
 
@@ -40,7 +40,7 @@ void main() {
     uv.x = (uv.x + inst4.y) / 8.0;
 #endif
 #endif
-#ifdef _FOG
+#if defined(_FOG) || defined(CUTAWAY)
     position = world;
 #endif
 #ifdef _GROUND
@@ -57,6 +57,9 @@ uniform sampler2D _MainTex;
 #endif
 
 void main() {
+#ifdef CUTAWAY
+    CutAway(position);
+#endif
     vec4 c = color;
 #ifdef _TEX
     c *= texture(_MainTex, uv);

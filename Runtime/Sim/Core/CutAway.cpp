@@ -44,16 +44,14 @@ int Hidden(const Sim& sim) {
 }
 
 void Open(const Sim& sim, bool open) {
-    const auto set = [&](const MaterialRef& material) {
-        if (material && material->shader == Mats::Find("Vantorel/Inst")) material->Keyword("CUTAWAY", open);
-    };
-    sim.render.facadeMat->Keyword("CUTAWAY", open);
-    sim.render.partMat->Keyword("CUTAWAY", open);
-    sim.render.fragMat->Keyword("CUTAWAY", open);
+    constexpr const char* KEYWORD = "CUTAWAY";
+    if (sim.render.facadeMat->HasKeyword(KEYWORD) == open) return;
+    for (const MaterialRef& material : {sim.render.facadeMat, sim.render.partMat, sim.render.fragMat})
+        material->Keyword(KEYWORD, open);
     for (const auto& batch : sim.decoBatch)
-        if (batch) set(batch->material);
+        if (batch) batch->material->Keyword(KEYWORD, open);
     for (const auto& batch : sim.propBatch)
-        if (batch) set(batch->material);
+        if (batch && batch->material->shader == Mats::Find("Vantorel/Inst")) batch->material->Keyword(KEYWORD, open);
 }
 
 }  // namespace

@@ -320,8 +320,8 @@ void Sim::Suck(float dt) {
         if (f->rest) WakeFrag(*f, {-0.3f * d.y, 4 + 6 * R::Value(), 0.3f * d.x}, 1.5f);
         f->vel += Vec3(-0.6f * d.y - 0.4f * d.x, LIFT, 0.6f * d.x - 0.4f * d.y) * dt;
     }
-    const std::vector<Chunk*> moving = dynList;  // who is freed may free others
-    for (Chunk* c : moving) {
+    tmpChunks = dynList;  // who is freed may free others
+    for (Chunk* c : tmpChunks) {
         const Vec2 d = offset(c->pos);
         if (!c->body || glm::length(d) > reach) continue;
         if (c->anchored) Unanchor(c);
