@@ -70,20 +70,21 @@ Surface NewSurface(vec3 albedo, highp vec3 position, vec3 normal) {
 #ifdef FRAGMENT
 
 #ifdef CUTAWAY
-uniform highp vec4 _PartMon;  // the kaiju on the screen: x and y from -1 to 1, depth, half its height
-uniform float _CutAway;       // 0 to 1
+uniform highp vec4 _CutAway;  // the kaiju's chest, and how far what hides it has opened, 0 to 1
+uniform highp float _CutAwayR;
 
 // What stands between the eye and the kaiju dissolves into dots around it; what is right before the eye does everywhere.
 void CutAway(highp vec3 position) {
     const float DOTS[16] = float[16](0.03, 0.53, 0.16, 0.66, 0.78, 0.28, 0.91, 0.41, 0.22, 0.72, 0.09, 0.59, 0.97, 0.47, 0.84, 0.34);
-    highp float depth = (_WorldToCamera * vec4(position, 1.0)).z;
-    highp vec2 off = gl_FragCoord.xy * _TargetSize.zw * 2.0 - 1.0 - _PartMon.xy + vec2(0.0, 0.2 * _PartMon.w);
+    highp vec4 chest = _WorldToClip * vec4(_CutAway.xyz, 1.0);
+    highp float depth = (_WorldToCamera * vec4(position, 1.0)).z, radius = _Projection.y * _CutAwayR / chest.w;
+    highp vec2 off = gl_FragCoord.xy * _TargetSize.zw * 2.0 - 1.0 - chest.xy / chest.w + vec2(0.0, 0.2 * radius);
     off.x *= _Projection.y / _Projection.x;
     float close = smoothstep(40.0, 12.0, float(depth));
-    float beside = smoothstep(1.15, 1.35, float(length(off)) / (_PartMon.w * _CutAway + 3.0 * close + 0.001));
-    float before = smoothstep(0.3, 0.35, float((_PartMon.z - depth) * _Projection.y / (_PartMon.z * _PartMon.w)));
+    float beside = smoothstep(1.15, 1.35, float(length(off) / (radius * _CutAway.w + 3.0 * close + 0.001)));
+    float before = smoothstep(0.3, 0.35, float((chest.w - depth) / _CutAwayR));
     ivec2 pixel = ivec2(gl_FragCoord.xy) & 3;
-    if (0.9 * (1.0 - beside) * before * _CutAway > DOTS[pixel.x + 4 * pixel.y]) discard;
+    if (0.9 * (1.0 - beside) * before * _CutAway.w > DOTS[pixel.x + 4 * pixel.y]) discard;
 }
 #endif
 

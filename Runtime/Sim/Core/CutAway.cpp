@@ -62,8 +62,9 @@ void CutAway(Sim& sim, float dt) {
     const float way = hidden > 1 ? 4 : hidden == 1 ? 0 : -3;
     sim.cam.cut = std::clamp(sim.cam.cut + way * dt, 0.0f, 1.0f);
     Open(sim, sim.cam.cut > 0 || sim.warmFrames == 2);
-    static const PropertyId AMOUNT("_CutAway");
-    Globals::Set(AMOUNT, sim.cam.cut);
+    static const PropertyId PLACE("_CutAway"), SIZE("_CutAwayR");
+    Globals::Set(PLACE, Vec4(sim.Chest(), sim.cam.cut));
+    Globals::Set(SIZE, 16 * sim.M.S);
 }
 
 }  // namespace vantorel

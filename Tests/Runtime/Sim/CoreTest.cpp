@@ -1,6 +1,8 @@
 // A run from Enter to its end: time, score, input, camera, and what is settled.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "Engine/Clock.h"
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
@@ -169,6 +171,22 @@ TEST_F(Runs, TheViewFollowsAtAnyFrameRate) {
         eyes.push_back(S().cam.cur);
     }
     EXPECT_LT(glm::distance(eyes[0], eyes[1]), 2) << eyes[0].x << " " << eyes[0].z;
+}
+
+TEST_F(Runs, WhatHidesTheKaijuOpens) {
+    Begin(4);
+    const auto stand = [this](const Vec3& at) {
+        for (int i = 0; i < 90; i++) {
+            S().M.pos = at;
+            game.Frame();
+        }
+    };
+    const Building& tower =
+        **std::ranges::max_element(S().city.buildings, {}, [](const auto& b) { return b->landmark ? 0 : b->levels; });
+    stand({tower.x, 0, tower.z - tower.d / 2 - 12});  // the camera looks along -z
+    EXPECT_EQ(S().cam.cut, 1);
+    stand({0, 0, 190});
+    EXPECT_EQ(S().cam.cut, 0);
 }
 
 TEST_F(Runs, DragAndWheelMoveTheView) {
