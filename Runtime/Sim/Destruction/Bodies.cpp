@@ -117,8 +117,10 @@ void Sim::Kick(Chunk* c, float vx, float vy, float vz, float spin) {
 
 void Sim::Freeze(Chunk* c) {
     if (InPlace(c)) {
-        c->pos = c->home;
-        c->quat = Quat(1, 0, 0, 0);
+        if (glm::distance(c->pos, c->home) < 0.15f) {  // else one would see it jump: it stays as it lies
+            c->pos = c->home;
+            c->quat = Quat(1, 0, 0, 0);
+        }
         Settle(c);
     } else if (city.def.endless && (!c->vox || c->vox->solid > 0.3f)) {
         Settle(c);
