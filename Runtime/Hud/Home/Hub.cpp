@@ -34,8 +34,7 @@ static void NoteVisit() {
 
 // Who keeps losing is spared a rival found online that is clearly too strong.
 static bool TooStrong(const DuelRec* run) {
-    return DuelMatch::Streak(DuelMatch::Form(), 'L') >= 3 &&
-           DuelMatch::ChanceAgainst(run) < DuelMatch::Target() - 0.2f;
+    return DuelMatch::Streak(DuelMatch::Form(), 'L') >= 3 && DuelMatch::ChanceAgainst(run) < DuelMatch::Target() - 0.2f;
 }
 
 RunRef Hud::HubRival() {

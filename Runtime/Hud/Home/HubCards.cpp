@@ -33,7 +33,8 @@ using K = HudKit;
 constexpr const char* K_FIRSTDAY = "vantorel.firstday";
 constexpr const char* K_CRATE_CYCLE = "vantorel.chest.cycle";
 
-// What a player has met ------------------------------------------------------------------------------------------------
+// What a player has met
+// ------------------------------------------------------------------------------------------------
 
 int DaysIn() { return Daily::Today() - Store::Int(K_FIRSTDAY, Daily::Today()); }
 
@@ -125,10 +126,10 @@ void FillCampaign(const HubScreen& s) {
     const bool daily = Progress::IsEndless(pick), open = Progress::IsUnlocked(pick);
     s.tHubCampKick->text = daily ? L::T("Daily") + " · " + region : L::F("Campaign · {0}", region);
     s.tHubCamp->text = Progress::Name(pick);
-    s.tHubCampSub->text = !open   ? Progress::LockText(pick)
-                          : daily ? L::F("{0} left", Daily::LeftText())
-                                  : L::F("Level {0} of {1} · {2} of {3} stars", pick + 1, cities, Progress::Stars(),
-                                         3 * cities);
+    s.tHubCampSub->text =
+        !open   ? Progress::LockText(pick)
+        : daily ? L::F("{0} left", Daily::LeftText())
+                : L::F("Level {0} of {1} · {2} of {3} stars", pick + 1, cities, Progress::Stars(), 3 * cities);
     s.campaignGo->interactable = open;
 }
 
@@ -138,8 +139,7 @@ std::string DailyLine(int region) {
     const float best = Daily::Best(region);
     std::string line = best > 0 ? L::F("Best today M {0} · {1} left", Score::VantText(best), Daily::LeftText())
                                 : L::F("{0} left", Daily::LeftText());
-    if (const int days = CityStreak::Days(); days >= 1)
-        line += " · " + L::P(days, "streak {0} day", "streak {0} days");
+    if (const int days = CityStreak::Days(); days >= 1) line += " · " + L::P(days, "streak {0} day", "streak {0} days");
     return line;
 }
 
@@ -247,7 +247,7 @@ int HubDailyRegion() {
 }
 
 HubScreen::Counters HubCounters() {
-    return {Coins::Changed,  Upgrades::Changed, Gems::Changed,  Quests::Changed,       Season::Changed,
+    return {Coins::Changed,  Upgrades::Changed, Gems::Changed,  Quests::Changed,      Season::Changed,
             Chests::Changed, AddOns::Changed,   Parts::Changed, Clock::Utc().Minute()};
 }
 

@@ -46,8 +46,8 @@ void BuildDuel(Hud& hud, HubScreen& s) {
                     L::F("Rampage duel · {0:0} s", 60), 8, true),
            0.7f);
     const float leagueWidth = L::Lang == "en" ? 230 : 178;
-    s.tHubLeague = &K::Fit(
-        K::TxtAt(card, "league", K::TL, {13, -23}, {leagueWidth, 32}, hud.fBlack, 30, K::Ink, "", 0.5f), 0.6f);
+    s.tHubLeague =
+        &K::Fit(K::TxtAt(card, "league", K::TL, {13, -23}, {leagueWidth, 32}, hud.fBlack, 30, K::Ink, "", 0.5f), 0.6f);
     s.tHubRP = &K::TxtAt(card, "rp", K::TR, {-14, -36}, {110, 16}, hud.fTextB, 12, K::Money);
     s.hubStrip = Hud::LadderStrip(card, {14, -62}, 178, 7, true);
     K::Fit(K::TxtAt(card, "leagues", K::TR, {-14, -12}, {120, 12}, hud.fXBold, 10, K::Breath, L::T("All leagues ›"), 3,
@@ -64,12 +64,12 @@ void BuildDuel(Hud& hud, HubScreen& s) {
     ladder.MakeButton([&hud] { hud.ShowLadder(true); });
 
     s.hubDuelGo = &Rect::Make("go", card).Place(K::TL, K::TL, {14, -94}, {312, 48});
-    Button& go = hud.Btn(*s.hubDuelGo, L::T("Duel"), K::TL, {0, 0}, {136, 46}, hud.fBlack, 25, 8,
-                         [&hud] { HubDuel(hud); });
+    Button& go =
+        hud.Btn(*s.hubDuelGo, L::T("Duel"), K::TL, {0, 0}, {136, 46}, hud.fBlack, 25, 8, [&hud] { HubDuel(hud); });
     K::Primary(go);
     hud.BtnIcon(go, K::Ic::Play, 20, K::OnBreath, 14);
-    s.tHubReward = &Hud::Shrinking(
-        K::TxtAt(*s.hubDuelGo, "reward", K::TL, {150, -6}, {164, 36}, hud.fText, 10.5f, K::InkDim), 7);
+    s.tHubReward =
+        &Hud::Shrinking(K::TxtAt(*s.hubDuelGo, "reward", K::TL, {150, -6}, {164, 36}, hud.fText, 10.5f, K::InkDim), 7);
     s.tHubReward->lineSpacing = 4;
 
     s.hubDuelShut = &Rect::Make("shut", card).Place(K::TL, K::TL, {14, -94}, {312, 48});
@@ -81,14 +81,14 @@ void BuildDuel(Hud& hud, HubScreen& s) {
 void BuildCities(Hud& hud, HubScreen& s) {
     Rect& campaign = *(s.campaign = &Plate(*s.area, "campaign", {338, 50}));
     AddLines(hud, campaign, 170, s.tHubCampKick, s.tHubCamp, s.tHubCampSub);
-    s.campaignGo = &AddButton(hud, campaign, "Play", {-80, -7}, {74, 36}, hud.fBlack, 18, 6, HubCampaign);
+    s.campaignGo = &AddButton(hud, campaign, L::N("Play"), {-80, -7}, {74, 36}, hud.fBlack, 18, 6, HubCampaign);
     K::Primary(*s.campaignGo);
-    K::Plain(AddButton(hud, campaign, "Map", {-8, -7}, {66, 36}, hud.fXBold, 15, 6, HubMap), K::Ink);
+    K::Plain(AddButton(hud, campaign, L::N("Map"), {-8, -7}, {66, 36}, hud.fXBold, 15, 6, HubMap), K::Ink);
 
     Rect& daily = *(s.daily = &Plate(*s.area, "daily", {338, 50}));
     AddLines(hud, daily, 238, s.tHubDailyKick, s.tHubDaily, s.tHubDailySub);
     s.tHubDaily->text = L::T("Everyone equal");
-    Button& go = AddButton(hud, daily, "Play", {-8, -7}, {74, 36}, hud.fXBold, 16, 6, HubDaily);
+    Button& go = AddButton(hud, daily, L::N("Play"), {-8, -7}, {74, 36}, hud.fXBold, 16, 6, HubDaily);
     K::Plain(go, K::Ink);
     s.hubDailyGo = &go.rect;
     s.hubDailyShut = &Rect::Make("shut", daily).Place(K::TR, K::TR, {-8, -7}, {40, 36});
@@ -111,22 +111,23 @@ void BuildReward(Hud& hud, HubScreen& s) {
 }
 
 void BuildPurse(Hud& hud, HubScreen& s) {
-    auto balance = [&](float x, K::Ic icon, float size, const Color& c, int tab, const char* from) {
-        Button& b = hud.Btn(*s.area, "", K::TR, {x, -10}, {112, 36}, hud.fTextB, 14, 0,
+    auto balance = [&](float x, float width, K::Ic icon, float size, const Color& c, int tab, const char* from) {
+        Button& b = hud.Btn(*s.area, "", K::TR, {x, -10}, {width, 36}, hud.fTextB, 14, 0,
                             [&hud, tab, from] { hud.ShowGemShop(true, tab, from); });
         K::Fill(b.rect);
         K::Icon(b.rect, icon, size, c, Left, {20, 0}, false);
-        return &Hud::Shrinking(K::TxtAt(b.rect, "n", Left, {34, 0}, {72, 18}, hud.fTextB, 14, K::Ink), 9);
+        return &Hud::Shrinking(K::TxtAt(b.rect, "n", Left, {34, 0}, {width - 40, 18}, hud.fTextB, 14, K::Ink), 9);
     };
-    s.tHubGems = balance(-270, K::Ic::Gem, 17, K::Plasma, 0, "hub");
-    s.tHubCoins = balance(-152, K::Ic::Coin, 19, K::Money, 1, "hub_coins");
+    s.tHubGems = balance(-278, 104, K::Ic::Gem, 17, K::Plasma, 0, "hub");
+    s.tHubCoins = balance(-160, 112, K::Ic::Coin, 19, K::Money, 1, "hub_coins");
     s.hubGemsB = s.tHubGems->rect.Parent();
 
-    Button& shop = hud.Btn(*s.area, L::T("Shop"), K::TR, {-58, -10}, {88, 36}, hud.fXBold, 14, 8,
+    Button& shop = hud.Btn(*s.area, L::T("Shop"), K::TR, {-58, -10}, {96, 36}, hud.fXBold, 14, 6,
                            [&hud] { hud.ShowGemShop(true, 0, "hub_shop"); });
     K::Fill(shop.rect);
     K::Plain(shop, K::Glint);
-    hud.BtnIcon(shop, K::Ic::Shop, 16, K::Glint, 11);
+    hud.BtnIcon(shop, K::Ic::Shop, 16, K::Glint, 10);
+    K::LabelOf(shop)->rect.Stretch({30, 6, 0, 0});
     Button& settings =
         hud.Btn(*s.area, "", K::TR, {-12, -10}, {40, 36}, hud.fXBold, 14, 0, [&hud] { hud.MapSettings(); });
     K::Fill(settings.rect);
@@ -151,21 +152,21 @@ void BuildBar(Hud& hud, HubScreen& s) {
     s.hubQuestsB = button(100, K::Ic::Quest, K::Breath, [&hud] { hud.ShowQuests(true); });
     s.tHubQuests = head(*s.hubQuestsB, 64);
     s.tHubQuests->text = L::T("Quests");
-    s.tHubQuestsSub = &Hud::Shrinking(
-        K::TxtAt(*s.hubQuestsB, "qs", K::TL, {34, -25}, {62, 12}, hud.fText, 9, K::InkDim), 6.5f);
+    s.tHubQuestsSub =
+        &Hud::Shrinking(K::TxtAt(*s.hubQuestsB, "qs", K::TL, {34, -25}, {62, 12}, hud.fText, 9, K::InkDim), 6.5f);
     s.hubQuestBadge = &hud.Badge(*s.hubQuestsB, s.tHubQuestBadge);
 
     s.hubPassB = button(118, K::Ic::Pass, K::Plasma, [&hud] { hud.ShowPass(true); });
     s.tHubPass = head(*s.hubPassB, 78);
     s.hubPassFill = &K::Bar(*s.hubPassB, "bar", K::TL, {34, -26}, {72, 4}, K::Plasma);
-    s.tHubPassSub = &Hud::Shrinking(
-        K::TxtAt(*s.hubPassB, "ps", K::TL, {34, -32}, {78, 11}, hud.fText, 8.5f, K::InkDim), 6.5f);
+    s.tHubPassSub =
+        &Hud::Shrinking(K::TxtAt(*s.hubPassB, "ps", K::TL, {34, -32}, {78, 11}, hud.fText, 8.5f, K::InkDim), 6.5f);
     s.hubPassBadge = &hud.Badge(*s.hubPassB, s.tHubPassBadge);
 
     Rect& kaiju = *(s.kaiju = &Plate(*s.area, "kaiju", {206, 46}));
     K::Fill(kaiju);
-    s.tHubKaiju = &Hud::Shrinking(
-        K::TxtAt(kaiju, "name", K::TL, {12, -6}, {104, 20}, hud.fBlack, 18, K::Ink, "", 0.5f), 10);
+    s.tHubKaiju =
+        &Hud::Shrinking(K::TxtAt(kaiju, "name", K::TL, {12, -6}, {104, 20}, hud.fBlack, 18, K::Ink, "", 0.5f), 10);
     s.tHubPower = &Hud::Shrinking(K::TxtAt(kaiju, "power", K::TL, {12, -28}, {104, 12}, hud.fTextB, 8.5f, K::Money), 6);
     Button& upgrade = hud.Btn(kaiju, L::T("Upgrade"), K::TR, {-6, -6}, {82, 34}, hud.fXBold, 13, 4,
                               [&hud] { hud.ShowSkins(true, true); });
@@ -252,8 +253,7 @@ void Hud::BuildHub() {
 
     s.title = &Rect::Make("brand", *s.area);
     s.title->size = {260, 60};
-    Label& kick =
-        TxtAt(*s.title, "kicker", TL, {2, 0}, {220, 12}, fType, 9, Ink, L::T(Brand::SUBTITLE), 10, true);
+    Label& kick = TxtAt(*s.title, "kicker", TL, {2, 0}, {220, 12}, fType, 9, Ink, L::T(Brand::SUBTITLE), 10, true);
     kick.material = matType;
     TxtAt(*s.title, "title", TL, {0, -10}, {260, 42}, fBlack, 38, Ink, Brand::NAME, 0.5f).material = matShadow;
     BuildDuel(*this, s);

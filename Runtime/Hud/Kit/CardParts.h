@@ -24,7 +24,7 @@ struct StageShade {
     ImageGraphic* image = nullptr;
     SpriteRef wide, tall;
 
-    void Take(HudKit& kit, const Rect& card);              // that of a card made by Hud::Screen
+    void Take(HudKit& kit, const Rect& card);               // that of a card made by Hud::Screen
     void Lay(const ShellView& shell, float upright) const;  // the part of the safe area that the screen then takes
 };
 
