@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include <algorithm>
 #include <csignal>
 #include <cstdlib>
 #include <map>
@@ -126,6 +127,27 @@ bool FindTouchscreen() {
     return false;
 }
 
+// As large as asked, but no larger than what the screen leaves beside its bars.
+void FitScreen(int& width, int& height) {
+    constexpr int FRAME = 40;  // of the window itself
+    SDL_Rect free;
+    if (SDL_GetDisplayUsableBounds(0, &free) != 0 || free.w <= FRAME || free.h <= FRAME) return;
+    float scale = std::min({1.0f, static_cast<float>(free.w - FRAME) / static_cast<float>(width),
+                            static_cast<float>(free.h - FRAME) / static_cast<float>(height)});
+    width = static_cast<int>(static_cast<float>(width) * scale);
+    height = static_cast<int>(static_cast<float>(height) * scale);
+}
+
+// F11, or Alt and Enter: the keys that players know for it. They never reach the game.
+bool SwitchesFullScreen(const SDL_KeyboardEvent& event) {
+    SDL_Scancode key = event.keysym.scancode;
+    if (key != SDL_SCANCODE_F11 && !(key == SDL_SCANCODE_RETURN && (event.keysym.mod & KMOD_ALT))) return false;
+    if (event.type == SDL_KEYDOWN && !event.repeat)
+        SDL_SetWindowFullscreen(window,
+                                SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    return true;
+}
+
 bool Fail(const char* what) {
     Log::Error(std::string("[window] ") + what + ": " + SDL_GetError());
     Window::Close();
@@ -157,7 +179,11 @@ bool Window::Open(const std::string& title, int width, int height, bool hidden) 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 2);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE;
-    if (hidden) flags |= SDL_WINDOW_HIDDEN;
+    if (hidden) {
+        flags |= SDL_WINDOW_HIDDEN;
+    } else {
+        FitScreen(width, height);
+    }
     window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
     if (!window) return Fail("no window");
     context = SDL_GL_CreateContext(window);
@@ -207,6 +233,7 @@ void Window::Poll() {
                 break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:
+                if (SwitchesFullScreen(event.key)) break;
                 if (event.key.keysym.scancode != SDL_SCANCODE_AC_BACK)
                     Input::FeedKey(Translate(event.key.keysym.scancode), event.type == SDL_KEYDOWN);
                 else if (event.type == SDL_KEYDOWN && !event.key.repeat)
