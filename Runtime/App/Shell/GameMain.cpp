@@ -119,7 +119,7 @@ int GameMain::PickCity() {
     if (!Previewing && !Progress::IsUnlocked(pick)) pick = 0;
     if (!launched_) {
         launched_ = true;
-        if (int frontier = Progress::Frontier(); frontier >= 0) pick = frontier;
+        if (int frontier = Progress::Frontier(); frontier >= 0) Store::SetInt(PREF, pick = frontier);
     }
     return pick;
 }

@@ -2,13 +2,16 @@
 
 #include <algorithm>
 
+#include "Engine/Store.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Meta/Currencies.h"
+#include "Runtime/Meta/Progress.h"
 #include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Services/Telemetry.h"
@@ -173,6 +176,9 @@ RunRef DuelWays::LocalRival() {
 
 void Hud::MapDuel(const RunRef& named) {
     TitleSeen = true;
+    // The way back from the duel leads to the town that was chosen on the map.
+    if (live && live->mapOpen && Progress::IsUnlocked(live->map->mapSel))
+        Store::SetInt(Level::PREF, live->map->mapSel);
     if (named != Duel::LastRunAtStart) Duel::LastRunAtStart = nullptr;
     const RunRef rival = Duel::SameRules(named.get()) ? named : DuelWays::LocalRival();
     DuelLevel::LoadDuel(rival ? rival->seed : NextDistrict(), rival, nullptr, true);
