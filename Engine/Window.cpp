@@ -142,9 +142,7 @@ void FitScreen(int& width, int& height) {
 bool SwitchesFullScreen(const SDL_KeyboardEvent& event) {
     SDL_Scancode key = event.keysym.scancode;
     if (key != SDL_SCANCODE_F11 && !(key == SDL_SCANCODE_RETURN && (event.keysym.mod & KMOD_ALT))) return false;
-    if (event.type == SDL_KEYDOWN && !event.repeat)
-        SDL_SetWindowFullscreen(window,
-                                SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    if (event.type == SDL_KEYDOWN && !event.repeat) Window::FillScreen(!Window::FillsScreen());
     return true;
 }
 
@@ -249,6 +247,11 @@ void Window::Wait(double seconds) { SDL_WaitEventTimeout(nullptr, static_cast<in
 void Window::Swap() { SDL_GL_SwapWindow(window); }
 void Window::Minimise() {
     if (window) SDL_MinimizeWindow(window);
+}
+
+bool Window::FillsScreen() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
+void Window::FillScreen(bool on) {
+    if (window) SDL_SetWindowFullscreen(window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
 }  // namespace vantorel

@@ -18,6 +18,9 @@ struct Window {
     static void Wait(double seconds);
     static void Swap();
     static void Minimise();
+
+    static bool FillsScreen();  // F11 changes it, too
+    static void FillScreen(bool on);
 };
 
 }  // namespace vantorel

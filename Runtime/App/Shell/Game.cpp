@@ -9,7 +9,9 @@
 #include "Engine/Resources.h"
 #include "Engine/Scene.h"
 #include "Engine/Sound.h"
+#include "Engine/Store.h"
 #include "Engine/Texture.h"
+#include "Engine/Window.h"
 #include "Runtime/App/InterfaceFonts.h"
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/Shell/GameMain.h"
@@ -28,6 +30,7 @@ static void Launch() {
     LoadClock::Hook();
     VantPostFeature::Install();
     Sound::SetFilter(MasterBus(Sound::Rate()));
+    if (Store::Int(GameMain::FULL_SCREEN) != 0) Window::FillScreen(true);
 }
 
 // The interface's icons; kept through all levels. Without them it shows none.

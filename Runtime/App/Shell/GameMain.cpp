@@ -10,6 +10,7 @@
 #include "Engine/Globals.h"
 #include "Engine/Log.h"
 #include "Engine/Store.h"
+#include "Engine/Window.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/LocFonts.h"
@@ -274,6 +275,8 @@ void GameMain::Focused(bool focused) {
 }
 
 void GameMain::Quitting() {
+    Store::SetInt(FULL_SCREEN, Window::FillsScreen());
+    Store::Save();
     Review::Keep();
     Ads::Seen();
     if (sim) sim->SettleDefeat();

@@ -27,6 +27,8 @@ public:
     GameMain();
     ~GameMain() override;
 
+    static constexpr const char* FULL_SCREEN = "vantorel.fullscreen";  // how the player left the window
+
     // What the scene gives.
     std::shared_ptr<const VantAssets> assets;
     Ref<Camera> cam;

@@ -1,6 +1,8 @@
 #include <algorithm>
 
+#include "Engine/App.h"
 #include "Engine/Clock.h"
+#include "Engine/Window.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/LocFonts.h"
@@ -143,7 +145,10 @@ static void BuildOptions(Hud& hud, Rect& panel) {
     };
     const std::vector<std::string> onOff = {L::T("On"), L::T("Off")};
     row(L::N("Sound"), {0, 0}, onOff, hud.pSnd, [&hud](int k) { hud.sim.SetMute(k == 1); });
-    if (Platform::TouchUI()) row(L::N("Haptics"), {142, 0}, onOff, hud.pH, [](int k) { Haptics::Set(k == 0); });
+    if (Platform::TouchUI())
+        row(L::N("Haptics"), {142, 0}, onOff, hud.pH, [](int k) { Haptics::Set(k == 0); });
+    else
+        row(L::N("Full screen"), {142, 0}, onOff, hud.pFull, [](int k) { Window::FillScreen(k == 0); });
     row(L::N("Graphics"), {0, -44}, {L::T("High"), L::T("Low")}, hud.pQ,
         [](int k) { Quality::Set(k == 0 ? QTier::High : QTier::Low, true); });
     row(L::N("Smoke"), {0, -88}, {L::T("Thick"), L::T("Medium"), L::T("Thin")}, hud.pSmoke,
@@ -204,6 +209,8 @@ static void BuildSettings(Hud& hud, Rect& safe) {
                            [&hud] { hud.ShowSettings(false); });
     K::LabelOf(back)->color = K::Ink;
     hud.BtnIcon(back, K::Ic::Back, 15, K::Ink, 14);
+    hud.quitGame = &hud.Btn(panel, L::T("Quit game"), K::BL, {140, 18}, {130, 36}, hud.fXBold, 16, 8, App::Quit).rect;
+    K::Fit(*K::LabelOf(*hud.quitGame->button), 0.7f);
     hud.privacy = &hud.Btn(panel, L::T("Privacy choices"), K::BR, {-20, 23}, {124, 26}, hud.fTextB, 10, 6,
                            Consent::ShowPrivacyOptions)
                        .rect;
@@ -255,9 +262,11 @@ void Hud::UpdatePause() {
         };
         show(pSnd, sim.muted);
         show(pH, !Haptics::On());
+        show(pFull, !Window::FillsScreen());
         show(pQ, Quality::Chosen != QTier::High);
         show(pSmoke, Sim::Smoke);
         show(pJuice, Juice::Level);
+        quitGame->active = mapSettings && !Platform::TouchUI();
         privacy->active = Consent::PrivacyChoices;
         return;
     }

@@ -11,7 +11,7 @@ namespace vantorel {
 
 struct PauseView {
     Rect *pauseCard = nullptr, *pauseMain = nullptr, *pauseSet = nullptr, *pauseHow = nullptr, *langList = nullptr;
-    Rect *pauseGoalBox = nullptr, *restartRow = nullptr, *privacy = nullptr;
+    Rect *pauseGoalBox = nullptr, *restartRow = nullptr, *privacy = nullptr, *quitGame = nullptr;
     Label *tPauseM = nullptr, *tPauseStats = nullptr, *tRestart = nullptr, *tQuit = nullptr, *pLangT = nullptr;
     std::array<GoalLine, 3> pauseGoals{};
 
@@ -19,7 +19,7 @@ struct PauseView {
         Button* button;
         int value;
     };
-    std::vector<Chip> pSnd, pH, pQ, pSmoke, pJuice;
+    std::vector<Chip> pSnd, pH, pFull, pQ, pSmoke, pJuice;
 
     bool inSettings = false;
     bool mapSettings = false;                // opened from the menu, not from a run

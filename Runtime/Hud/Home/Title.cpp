@@ -126,6 +126,7 @@ static void AddSample(TitleScreen& title) {
 
 void Hud::UpdateTitleScreen() {
     TitleScreen& title = *titleScreen;
+    title.card->active = !mapSettings;
     const float dt = std::min(uiDt, 1 / 30.0f);
     const bool held = intro && intro->alpha >= 0.3f;
     const float before = title.t;
@@ -184,13 +185,13 @@ void Hud::TitlePlay() {
 // Keys ----------------------------------------------------------------------------------------------------------------
 
 static void TitleGo(Hud& hud) {
-    if (hud.sim.warmFrames > 0) return;
+    if (hud.sim.warmFrames > 0 || hud.mapSettings) return;
     if (hud.titleOn) return hud.TitlePlay();
     if (hud.lobbyOpen) return LobbyScreen::LobbyGo(hud);
     if (hud.skinOpen) return hud.SkinWear();
     if (hud.mapOpen) return hud.MapEnter();
     if (hud.LadderOpen()) return hud.ShowLadder(false);
-    if (hud.hubOpen && !hud.mapSettings) PressHub(hud);
+    if (hud.hubOpen) PressHub(hud);
 }
 
 void Hud::MenuGo() {
@@ -208,7 +209,7 @@ void Hud::UpdateTitleKeys() {
     if (d == 0) return;
     if (skinOpen) return SkinStep(d);
     if (mapOpen) return MapStep(d);
-    if (titleOn || (hubOpen && !mapSettings)) Pick(d);
+    if (!mapSettings && (titleOn || hubOpen)) Pick(d);
 }
 
 void Hud::Play(int p) {

@@ -30,7 +30,7 @@ void Hud::Back() {
     const GS state = sim.G.state;
     if (lobbyOpen && state == GS::Title) return LobbyHome();
     if (mapOpen && !Platform::TouchUI()) return MapHome();
-    if (mapOpen || state == GS::Title) return Platform::ToBackground();
+    if (mapOpen || state == GS::Title) return Platform::TouchUI() ? Platform::ToBackground() : MapSettings();
     if (sim.Paused) return inSettings ? ShowSettings(false) : sim.SetPaused(false);
     if (state == GS::Won) return WinContinue();
     if (state == GS::Over) return sim.InDuel() ? DuelWays::Press(*this, DuelPress::Escape) : EndToMap();
