@@ -120,7 +120,9 @@ int GameMain::PickCity() {
     if (!Previewing && !Progress::IsUnlocked(pick)) pick = 0;
     if (!launched_) {
         launched_ = true;
-        if (int frontier = Progress::Frontier(); frontier >= 0) Store::SetInt(PREF, pick = frontier);
+        // Kept, so that a duel leads back to it; but a new player has picked nothing yet.
+        if (int frontier = Progress::Frontier(); frontier >= 0 && frontier != pick)
+            Store::SetInt(PREF, pick = frontier);
     }
     return pick;
 }
@@ -239,7 +241,8 @@ void GameMain::ApplyLook() {
 
 void GameMain::LogHitch() const {
     const float ms = Clock::UnscaledStep * 1000;
-    if (ms <= 40 || Clock::Frame <= 120) return;
+    const bool slow = Quality::FrameMs > 40;  // then every frame is, and only the worst are worth a line
+    if (ms <= (slow ? 3 * Quality::FrameMs : 40) || Clock::Frame <= 120) return;
     Log::Info(
         Format("[hitch] {0:0} ms frame, gc +0, upd {1:F1} late {2:F1} rend {3:F1}, bodies {4}, frags {5}, state {6}",
                ms, UpdMs, LateMs, RenderMs, sim->dynList.size(), sim->FragCount(), StateName(sim->G.state)));
