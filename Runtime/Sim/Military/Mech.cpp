@@ -184,7 +184,7 @@ void Crush(Sim& sim, Boss& b) {
 void Footfall(Sim& sim, const Vec3& foot) {
     const Vec3 at(foot.x, 0, foot.z);
     Land(sim, at, 8, 0.5f, 7, 5, 8);
-    sim.AddShake(0.18f, at);
+    sim.AddShake(0.18f);  // felt from anywhere
     sim.Sfx("step", 1, at);
 }
 
