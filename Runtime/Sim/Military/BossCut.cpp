@@ -63,9 +63,9 @@ constexpr float MOST_LIFT = 90;
 void ChooseView(const Sim& sim, BossStage& s, const Vec3& c, float side) {
     const float ahead = sim.boss->heading;
     std::array<float, 10> yaws;
-    for (int i = 0; i < 4; i++) yaws[i] = M3::PI / 2 * static_cast<float>(i) - 0.06f;  // the orbit's middle is the street's
-    for (int i = 0; i < 6; i++)
-        yaws[4 + i] = ahead + side * std::array{0.55f, -0.55f, 1.2f, -1.2f, 1.9f, -1.9f}[static_cast<std::size_t>(i)];
+    std::size_t n = 0;
+    for (float turn : {0.55f, -0.55f, 1.2f, -1.2f, 1.9f, -1.9f}) yaws[n++] = ahead + side * turn;
+    for (float street : {0.0f, 0.5f, 1.0f, 1.5f}) yaws[n++] = M3::PI * street - 0.06f;  // the middle of the orbit
     float most = -1e9f;
     for (float lift = 0; lift <= MOST_LIFT; lift += 18)
         for (float yaw : yaws) {

@@ -28,7 +28,7 @@ enum Act { Walking = 0, Clawing = 1, Breathing = 2, Charging = 3 };
 constexpr std::array<float, 3> BLOW = {0.6f, 0.6f, 0.95f};
 constexpr float SWIPE_HIT = 0.33f, SMASH_HIT = 0.52f;
 
-constexpr float RUN_UP = 45;     // metres that a charge or a flame needs
+constexpr float RUN_UP = 45;      // metres that a charge or a flame needs
 constexpr float BACK_OFF = 2.2f;  // seconds for which it tries to get them between two chains of blows
 
 using Tail = std::vector<NodeRef>;
