@@ -72,19 +72,28 @@ Surface NewSurface(vec3 albedo, highp vec3 position, vec3 normal) {
 #ifdef CUTAWAY
 uniform highp vec4 _CutAway;  // the kaiju's chest, and how far what hides it has opened, 0 to 1
 uniform highp float _CutAwayR;
+uniform highp vec4 _CutBoss;  // the same for the boss that it fights
+uniform highp float _CutBossR;
+
+// How far a fragment is open at a depth. `more` widens the hole beyond the circle around whoever is hidden.
+float Opening(highp vec4 who, highp float size, highp float depth, float more) {
+    if (who.w <= 0.0) return 0.0;
+    highp vec4 middle = _WorldToClip * vec4(who.xyz, 1.0);
+    highp float radius = _Projection.y * size / middle.w;
+    highp vec2 off = gl_FragCoord.xy * _TargetSize.zw * 2.0 - 1.0 - middle.xy / middle.w + vec2(0.0, 0.2 * radius);
+    off.x *= _Projection.y / _Projection.x;
+    float beside = smoothstep(1.15, 1.35, float(length(off) / (radius * who.w + more + 0.001)));
+    return (1.0 - beside) * smoothstep(0.3, 0.35, float((middle.w - depth) / size)) * who.w;
+}
 
 // What stands between the eye and the kaiju dissolves into dots around it; what is right before the eye does everywhere.
 void CutAway(highp vec3 position) {
     const float DOTS[16] = float[16](0.03, 0.53, 0.16, 0.66, 0.78, 0.28, 0.91, 0.41, 0.22, 0.72, 0.09, 0.59, 0.97, 0.47, 0.84, 0.34);
-    highp vec4 chest = _WorldToClip * vec4(_CutAway.xyz, 1.0);
-    highp float depth = (_WorldToCamera * vec4(position, 1.0)).z, radius = _Projection.y * _CutAwayR / chest.w;
-    highp vec2 off = gl_FragCoord.xy * _TargetSize.zw * 2.0 - 1.0 - chest.xy / chest.w + vec2(0.0, 0.2 * radius);
-    off.x *= _Projection.y / _Projection.x;
-    float close = smoothstep(40.0, 12.0, float(depth));
-    float beside = smoothstep(1.15, 1.35, float(length(off) / (radius * _CutAway.w + 3.0 * close + 0.001)));
-    float before = smoothstep(0.3, 0.35, float((chest.w - depth) / _CutAwayR));
+    highp float depth = (_WorldToCamera * vec4(position, 1.0)).z;
+    float close = 3.0 * smoothstep(40.0, 12.0, float(depth));
+    float open = max(Opening(_CutAway, _CutAwayR, depth, close), Opening(_CutBoss, _CutBossR, depth, 0.0));
     ivec2 pixel = ivec2(gl_FragCoord.xy) & 3;
-    if (0.9 * (1.0 - beside) * before * _CutAway.w > DOTS[pixel.x + 4 * pixel.y]) discard;
+    if (0.9 * open > DOTS[pixel.x + 4 * pixel.y]) discard;
 }
 #endif
 

@@ -10,6 +10,7 @@
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Sim/Destruction/Standing.h"
+#include "Runtime/Sim/Military/BossStage.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -28,19 +29,36 @@ bool Falls(const Sim& sim, const Vec3& eye, const Vec3& to) {
     });
 }
 
+bool Covered(const Sim& sim, const Vec3& eye, const Vec3& to) {
+    constexpr int STEPS = 24;
+    for (int i = 0; i < STEPS; i++)
+        if (StandingAt(sim, glm::mix(eye, to, static_cast<float>(i) / STEPS))) return true;
+    return false;
+}
+
 // How many of the kaiju's four ends are hidden.
 int Hidden(const Sim& sim) {
     const Vec3 eye = sim.camera->GetNode().Position();
     int hidden = 0;
     for (const Vec3& end : {Vec3(0, 26, 0), Vec3(5, 15, -2), Vec3(-5, 15, -2), Vec3(0, 8, -4)}) {
         const Vec3 to = sim.ToWorld(end.x, end.y, end.z);
-        constexpr int STEPS = 24;
-        bool hides = false;
-        for (int i = 0; i < STEPS && !hides; i++)
-            hides = StandingAt(sim, glm::mix(eye, to, static_cast<float>(i) / STEPS));
-        hidden += hides || Falls(sim, eye, to);
+        hidden += Covered(sim, eye, to) || Falls(sim, eye, to);
     }
     return hidden;
+}
+
+// The same of a boss: head, feet and both sides.
+int HiddenBoss(const Sim& sim, const Vec3& c, float size) {
+    const Vec3 eye = sim.camera->GetNode().Position(), right = sim.camera->GetNode().Right();
+    int hidden = 0;
+    for (const Vec3& end : {Vec3(0, 0.7f, 0), Vec3(0, -0.5f, 0), 0.4f * right, -0.4f * right})
+        hidden += Covered(sim, eye, c + size * end);
+    return hidden;
+}
+
+void Approach(float& open, int hidden, float dt) {
+    const float way = hidden > 1 ? 4 : hidden == 1 ? 0 : -3;
+    open = std::clamp(open + way * dt, 0.0f, 1.0f);
 }
 
 void Open(const Sim& sim, bool open) {
@@ -58,13 +76,20 @@ void Open(const Sim& sim, bool open) {
 
 void CutAway(Sim& sim, float dt) {
     const bool staged = sim.G.state == GS::Title || sim.kaijuGone || sim.Arriving() || sim.BossCut();
-    const int hidden = staged ? 0 : Hidden(sim);
-    const float way = hidden > 1 ? 4 : hidden == 1 ? 0 : -3;
-    sim.cam.cut = std::clamp(sim.cam.cut + way * dt, 0.0f, 1.0f);
-    Open(sim, sim.cam.cut > 0 || sim.warmFrames == 2);
-    static const PropertyId PLACE("_CutAway"), SIZE("_CutAwayR");
+    Approach(sim.cam.cut, staged ? 0 : Hidden(sim), dt);
+
+    const Vec3 boss = sim.BossCenter();
+    const float size = std::clamp(boss.y, 12.0f, 45.0f);  // half its height
+    const bool near = sim.boss && !sim.boss->dead && glm::distance(boss, sim.Chest()) < 130;
+    float& bossCut = sim.bossStage->frameCut;
+    Approach(bossCut, staged || !near ? 0 : HiddenBoss(sim, boss, size), dt);
+
+    Open(sim, sim.cam.cut > 0 || bossCut > 0 || sim.warmFrames == 2);
+    static const PropertyId PLACE("_CutAway"), SIZE("_CutAwayR"), BOSS("_CutBoss"), BOSS_SIZE("_CutBossR");
     Globals::Set(PLACE, Vec4(sim.Chest(), sim.cam.cut));
     Globals::Set(SIZE, 16 * sim.M.S);
+    Globals::Set(BOSS, Vec4(boss, bossCut));
+    Globals::Set(BOSS_SIZE, size);
 }
 
 }  // namespace vantorel
