@@ -6,6 +6,7 @@
 #include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Eco.h"
+#include "Runtime/Meta/Season.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -15,7 +16,7 @@ using K = HudKit;
 static constexpr float AGAIN = 0.4f;  // seconds in which a second press is the same one's double click
 static constexpr float WIDE_TILE = 214, TALL_TILE = 162;
 
-static void Tile(Hud& hud, Rect& panel, const std::string& name, const std::string& what, int price, K::Action buy) {
+static Button& Tile(Hud& hud, Rect& panel, const std::string& name, const std::string& what, int price, K::Action buy) {
     Rect& tile = Rect::Make("tile " + ToText(hud.gems->tiles.size()), panel);
     hud.gems->tiles.push_back(&tile);
     K::Img(tile, K::plate, K::White, true);
@@ -28,6 +29,7 @@ static void Tile(Hud& hud, Rect& panel, const std::string& name, const std::stri
         hud.Btn(tile, Format("{0:N0}", price), K::BR, {-8, 8}, {92, 30}, hud.fBlack, 14, 2, std::move(buy));
     K::Primary(button, K::Plasma, K::OnPlasma);
     hud.BtnIcon(button, K::Ic::Gem, 13, K::OnPlasma, 8);
+    return button;
 }
 
 static void BuildTiles(Hud& hud, Rect& panel) {
@@ -41,10 +43,11 @@ static void BuildTiles(Hud& hud, Rect& panel) {
         Tile(hud, panel, L::F("{0} parts", Eco::PART_PACK_PARTS[at]), L::T("For any add-on's unlock or level"),
              Eco::PART_PACK_GEMS[at], [&hud, pack] { GemBuyParts(hud, pack); });
     }
-    Tile(hud, panel, L::T("Season pass"), L::T("The pass's paid track for this season"), Eco::PASS_GEMS, [&hud] {
-        hud.ShowGemShop(false, 0, {});
-        hud.ShowPass(true);
-    });
+    hud.gems->pass =
+        &Tile(hud, panel, L::T("Season pass"), L::T("The pass's paid track for this season"), Eco::PASS_GEMS, [&hud] {
+            hud.ShowGemShop(false, 0, {});
+            hud.ShowPass(true);
+        });
 }
 
 static void BuildGemShop(Hud& hud) {
@@ -79,9 +82,21 @@ static void LayTiles(Hud& hud) {
     FitPanel(hud, panel);
 }
 
+// A pass that was bought has no price any more.
+static void ShowPassPrice(const Button& pass) {
+    const bool owned = Season::Premium();
+    Label& text = *K::LabelOf(pass);
+    text.text = owned ? L::T("Yours") : Format("{0:N0}", Eco::PASS_GEMS);
+    pass.rect.Child("ic")->active = !owned;
+    if (!owned) return K::Primary(pass, K::Plasma, K::OnPlasma);
+    K::Plain(pass, K::Ink);
+    text.rect.Stretch();
+}
+
 static void RefreshGemShop(GemShop& shop) {
     shop.shown = Gems::Changed;
     shop.balance->text = Format("{0:N0}", Gems::Balance());
+    ShowPassPrice(*shop.pass);
 }
 
 void Hud::ShowGemShop(bool on, int, const std::string&) {

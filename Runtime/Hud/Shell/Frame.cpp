@@ -220,6 +220,7 @@ void Hud::ShowScreens() {
     }
     if (pause) UpdatePause();
     touchRoot->active = !sim.Replaying();
+    if (keys) keys->active = touchRoot->active;
 }
 
 // The menu ------------------------------------------------------------------------------------------------------------
