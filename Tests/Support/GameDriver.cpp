@@ -15,6 +15,9 @@
 #include "Runtime/App/Shell/Game.h"
 #include "Runtime/Clips/Clip.h"
 #include "Runtime/DevTools/Autopilot.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Home/HubScreen.h"
+#include "Runtime/Hud/Hud.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Leaks.h"
 
@@ -47,6 +50,15 @@ GameDriver::~GameDriver() {
     Scene::Build = nullptr;
     Input::Reset();
     Clock::Release();
+    // The next game of this process begins like the first.
+    Hud::TitleSeen = Hud::HomeIsMap = Hud::upgradeAfterHub = Hud::ladderAfterHub = false;
+    Hud::Celebrate.reset();
+    HubScreen::chosen = -1;
+    Hud::liveEnd.reset();
+    Hud::rematched.clear();
+    Duel::PendingSeed = -1;
+    Duel::PendingReplay = Duel::Watching = Duel::Rival = Duel::LastRun = Duel::LastRunAtStart = nullptr;
+    Duel::LobbyPending = false;
 }
 
 void GameDriver::Frame(float seconds) {

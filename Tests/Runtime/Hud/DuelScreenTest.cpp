@@ -51,6 +51,7 @@ protected:
         Duel::LastRun.reset();
         Duel::LastPath.clear();
         Files::UseHome({});
+        Store::Close();
     }
 
     static Hud& Screen() { return *Hud::live; }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Engine/Input.h"
+#include "Engine/Store.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
 
@@ -20,7 +21,10 @@ protected:
         game.Until([] { return !Hud::live->intro; });
         game.Frames(30);
     }
-    ~HudTest() override { Input::HasTouchscreen = false; }
+    ~HudTest() override {
+        Input::HasTouchscreen = false;
+        Store::Close();
+    }
 
     void Back() {
         Input::FeedBack();

@@ -37,6 +37,7 @@ protected:
         game.reset();
         Duel::Rival.reset();
         Files::UseHome({});
+        Store::Close();
     }
     void OpenLobby() {
         Hud::MapDuel();
