@@ -145,15 +145,19 @@ void FrameBoss(Sim& sim, float dt, float& d) {
     s.frameW = M3::Clamp01(s.frameW + (fights ? 0.8f : -0.8f) * dt);
     if (!fights) {
         s.frameShift -= s.frameShift * M3::Damp(3, dt);
+        s.frameTurn = 0;
         return;
     }
     const Vec3 c = sim.BossCenter();
     const float far = M3::SmoothStep(NEAR, FAR, M3::GroundDistance(sim.M.pos, c));
+    float turn = 0;  // radians a second
     if (sim.input.orbitKey == 0 && Clock::Real() - sim.cam.lastDrag > 2.5) {
         const float way = Toward(sim.M.pos, c), side = sim.Portrait() ? 0.45f : M3::Lerp(0.7f, 0.25f, far);
         const float off = M3::WrapA(sim.cam.yaw - way), goal = way + (off < 0 ? -side : side);
-        sim.cam.yaw += s.frameW * M3::Damp(M3::Lerp(1.4f, 0.7f, far), dt) * M3::WrapA(goal - sim.cam.yaw);
+        turn = M3::Clamp(M3::Lerp(1.6f, 0.7f, far) * M3::WrapA(goal - sim.cam.yaw), -1.3f, 1.3f);
     }
+    s.frameTurn += (s.frameW * turn - s.frameTurn) * M3::Damp(5, dt);
+    sim.cam.yaw += s.frameTurn * dt;
     const float f = M3::SmoothStep(0, 1, s.frameW);
     d *= 1 + f * (0.2f * far + M3::Clamp(c.y - 10, 0, 80) / 110);
 
