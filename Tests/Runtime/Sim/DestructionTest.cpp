@@ -133,18 +133,18 @@ TEST_F(Destruction, ALooseChunkStandsOnBodies) {
     }
 }
 
-// Near its place a chunk returns to it; elsewhere it breaks, or lies on in the endless city.
+// Near its place a chunk stays, and returns to it where nobody sees it move; elsewhere it breaks, or lies on in the
+// endless city.
 TEST_F(Destruction, FrozenChunksReturnBreakOrStay) {
     for (bool endless : {false, true})
-        for (float moved : {0.5f, 1.5f}) {
+        for (float moved : {0.1f, 0.5f, 1.5f}) {
             Sim& sim = In(endless ? Progress::EndlessOf(0) : HARBOUR);
             Chunk* c = endless ? sim.city.tiles[0]->chunks[0] : Houses(2, 3)[0]->chunks[0];
             sim.Materialize(c, true);
             c->pos.x += moved;
             sim.Freeze(c);
-            const bool back = moved < 0.6f;
-            EXPECT_EQ(c->state, back || endless ? CState::Home : CState::Gone);
-            EXPECT_EQ(c->pos == c->home, back);
+            EXPECT_EQ(c->state, moved < 0.6f || endless ? CState::Home : CState::Gone);
+            EXPECT_EQ(c->pos == c->home, moved < 0.15f);
             sim.Validate();
         }
 }
