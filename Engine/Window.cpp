@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "Engine/App.h"
+#include "Engine/Image.h"
 #include "Engine/Input.h"
 #include "Engine/Log.h"
 #include "Engine/Screen.h"
@@ -247,6 +248,17 @@ void Window::Wait(double seconds) { SDL_WaitEventTimeout(nullptr, static_cast<in
 void Window::Swap() { SDL_GL_SwapWindow(window); }
 void Window::Minimise() {
     if (window) SDL_MinimizeWindow(window);
+}
+
+void Window::SetIcon(const Image& icon) {
+    if (!window) return;
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, icon.width, icon.height, 32, SDL_PIXELFORMAT_RGBA32);
+    if (!surface) return;
+    for (int y = 0; y < icon.height; ++y)  // theirs begins at the top
+        std::copy_n(icon.pixels.data() + static_cast<size_t>(icon.height - 1 - y) * icon.width * 4, icon.width * 4,
+                    static_cast<uint8_t*>(surface->pixels) + static_cast<ptrdiff_t>(y) * surface->pitch);
+    SDL_SetWindowIcon(window, surface);
+    SDL_FreeSurface(surface);
 }
 
 bool Window::FillsScreen() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }

@@ -5,6 +5,8 @@
 
 namespace vantorel {
 
+struct Image;
+
 struct Window {
     // With a current OpenGL ES 3.2 context. False, and one log line, where there is none to be had. A hidden window
     // needs no screen at all.
@@ -18,6 +20,7 @@ struct Window {
     static void Wait(double seconds);
     static void Swap();
     static void Minimise();
+    static void SetIcon(const Image& icon);
 
     static bool FillsScreen();  // F11 changes it, too
     static void FillScreen(bool on);

@@ -1,5 +1,6 @@
 // Paints the interface's icons, white on clear. Each icon is a function: the distance of a point from its outline, in
 // pixels of its cell, negative inside. Its halo follows from the same distance and lies five rows further down.
+// The window's own icon is the kaiju's head on a plate.
 // Shapes are solid, strokes at least 10 pixels wide, and 14 pixels stay free on all sides: icons are shown as small as
 // 22 pixels.
 #include <algorithm>
@@ -324,6 +325,20 @@ constexpr float (*ICONS[])(P) = {
     ArmRocket, Coin,  Parts,  Crown,  Flame,  Skyline,
 };
 
+Image WindowIcon() {
+    constexpr Vec3 PLATE(10, 17, 28), HEAD(125, 240, 255);
+    Image icon(CELL, CELL);
+    for (int y = 0; y < CELL; y++)
+        for (int x = 0; x < CELL; x++) {
+            const P p = P(static_cast<float>(x), static_cast<float>(y)) - (CELL - 1) / 2.0f;
+            const Vec3 c = glm::mix(PLATE, HEAD, M3::Clamp01(0.5f - HeadShape(p)));
+            auto byte = [](float v) { return static_cast<uint8_t>(v + 0.5f); };
+            icon.Set(x, y,
+                     {byte(c.x), byte(c.y), byte(c.z), byte(255 * M3::Clamp01(0.5f - Box(p, {0, 0}, P(62), 24)))});
+        }
+    return icon;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -345,5 +360,8 @@ int main(int count, char** arguments) {
                 paint(bottom - ROWS * CELL, near * near * (3 - 2 * near));
             }
     }
-    return Files::Write(std::filesystem::path(arguments[1]) / "hud-icons.png", sheet.Png()) ? 0 : 1;
+    const std::filesystem::path folder = arguments[1];
+    const bool written = Files::Write(folder / "hud-icons.png", sheet.Png()) &&
+                         Files::Write(folder / "window-icon.png", WindowIcon().Png());
+    return written ? 0 : 1;
 }

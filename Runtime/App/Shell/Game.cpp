@@ -30,6 +30,7 @@ static void Launch() {
     LoadClock::Hook();
     VantPostFeature::Install();
     Sound::SetFilter(MasterBus(Sound::Rate()));
+    if (auto icon = Resources::Picture("Hud/window-icon")) Window::SetIcon(*icon);
     if (Store::Int(GameMain::FULL_SCREEN) != 0) Window::FillScreen(true);
 }
 
