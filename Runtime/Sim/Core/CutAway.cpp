@@ -1,6 +1,7 @@
 #include "Runtime/Sim/Core/CutAway.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Engine/Camera.h"
 #include "Engine/Globals.h"
@@ -10,6 +11,7 @@
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Sim/Destruction/Standing.h"
+#include "Runtime/Sim/Kaiju/Moves.h"
 #include "Runtime/Sim/Military/BossStage.h"
 #include "Runtime/Sim/Sim.h"
 
@@ -36,12 +38,19 @@ bool Covered(const Sim& sim, const Vec3& eye, const Vec3& to) {
     return false;
 }
 
+// Where a part of the kaiju is, which may have fallen on its side.
+Vec3 PartAt(const Sim& sim, const Vec3& part) {
+    if (sim.M.alive) return sim.ToWorld(part.x, part.y, part.z);
+    const float roll = sim.monRoot.z, c = std::cos(roll), s = std::sin(roll);
+    return sim.ToWorld(c * part.x - s * part.y, s * part.x + c * part.y + LieY(roll, 1), part.z);
+}
+
 // How many of the kaiju's four ends are hidden.
 int Hidden(const Sim& sim) {
     const Vec3 eye = sim.camera->GetNode().Position();
     int hidden = 0;
     for (const Vec3& end : {Vec3(0, 26, 0), Vec3(5, 15, -2), Vec3(-5, 15, -2), Vec3(0, 8, -4)}) {
-        const Vec3 to = sim.ToWorld(end.x, end.y, end.z);
+        const Vec3 to = PartAt(sim, end);
         hidden += Covered(sim, eye, to) || Falls(sim, eye, to);
     }
     return hidden;
@@ -86,7 +95,7 @@ void CutAway(Sim& sim, float dt) {
 
     Open(sim, sim.cam.cut > 0 || bossCut > 0 || sim.warmFrames == 2);
     static const PropertyId PLACE("_CutAway"), SIZE("_CutAwayR"), BOSS("_CutBoss"), BOSS_SIZE("_CutBossR");
-    Globals::Set(PLACE, Vec4(sim.Chest(), sim.cam.cut));
+    Globals::Set(PLACE, Vec4(PartAt(sim, {0, 18, 3}), sim.cam.cut));
     Globals::Set(SIZE, 16 * sim.M.S);
     Globals::Set(BOSS, Vec4(boss, bossCut));
     Globals::Set(BOSS_SIZE, size);
