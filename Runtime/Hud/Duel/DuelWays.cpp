@@ -177,7 +177,7 @@ RunRef DuelWays::LocalRival() {
 void Hud::MapDuel(const RunRef& named) {
     TitleSeen = true;
     // The way back from the duel leads to the town that was chosen on the map.
-    if (live && live->mapOpen && Progress::IsUnlocked(live->map->mapSel))
+    if (live && HomeIsMap && live->map->map3d && Progress::IsUnlocked(live->map->mapSel))
         Store::SetInt(Level::PREF, live->map->mapSel);
     if (named != Duel::LastRunAtStart) Duel::LastRunAtStart = nullptr;
     const RunRef rival = Duel::SameRules(named.get()) ? named : DuelWays::LocalRival();

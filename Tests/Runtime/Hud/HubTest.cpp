@@ -96,6 +96,17 @@ TEST_F(Hub, EnterLeadsToWhatIsNext) {
     EXPECT_TRUE(game.Until([] { return Hud::live && Hud::live->lobbyOpen; }, 10));
 }
 
+TEST_F(Hub, EscapeLeadsToTheSettingsWhereOneQuits) {
+    game.Press(KeyCode::Escape);
+    game.Frame();
+    EXPECT_TRUE(Screen().quitGame->Visible());
+    game.Press(KeyCode::Enter);  // presses nothing that lies beneath
+    game.Seconds(0.3f);
+    EXPECT_TRUE(Screen().mapSettings && Screen().hubOpen);
+    game.Press(KeyCode::Escape);
+    EXPECT_FALSE(Screen().mapSettings);
+}
+
 TEST_F(Hub, TheArrowKeysChooseTheCityToPlay) {
     Progress::Win(0, 1);
     Screen().RefreshHub();

@@ -3,6 +3,7 @@
 #include "Engine/Files.h"
 #include "Engine/Input.h"
 #include "Engine/Store.h"
+#include "Runtime/App/Level.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapFx.h"
@@ -165,4 +166,5 @@ TEST_F(MapShows, TheRivalsCardLeadsIntoADuel) {
     game.Press(KeyCode::Enter);
     EXPECT_FALSE(Hud::DuelUnlockPending());
     EXPECT_TRUE(game.Until([] { return Sim::I && Sim::I->InDuel(); }, 20));
+    EXPECT_EQ(Level::CityIndex, 1);  // it leads back to the next town, not to the won one
 }
