@@ -52,10 +52,8 @@ void LightStreets(Sim& sim) {
 
 void Sim::WriteProp(Prop* p) {
     const int k = static_cast<int>(p->k);
-    InstanceBatch<InstData>& batch = *propBatch[k];
-    InstData& record = batch.data[p->i];
+    InstData& record = propBatch[k]->data[p->i];
     record.Set(p->pos, p->q, p->s);
-    batch.Mark(p->i);
     for (const Extra& extra : extras[k]) {
         InstData& own = extra.b->data[p->i];
         const bool dark = extra.lamp && own.color.r == 0;  // costs as much as a light that one sees
@@ -66,14 +64,13 @@ void Sim::WriteProp(Prop* p) {
         } else {
             own.Hide();
         }
-        extra.b->Mark(p->i);
     }
 }
 
 void Sim::DrawProps() {
     ApplyLamps(*this, Tod::Now());
     LightStreets(*this);
-    const PropView view(*camera);
+    const PropView view(*camera, Tod::Now().sun);
     for (int k = 0; k < PROP_KINDS; k++)
         if (propBatch[k]) propWork->pictures[k]->Draw(view, *propBatch[k], extras[k]);
     DrawSearchlights(*this);

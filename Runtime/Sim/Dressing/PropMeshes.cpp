@@ -79,21 +79,19 @@ void Sim::MakePropKind(int k, int cap) {
     Prop probe;
     probe.k = kind;
 
-    const auto batch = [&](const std::string& name, const std::function<Geo()>& make, const MaterialRef& mat,
-                           bool shadow, bool shaded) {
-        auto made = std::make_shared<InstanceBatch<InstData>>(Mats::Mesh(name, make), mat, cap, shadow, shaded);
+    const auto batch = [&](const std::string& name, const std::function<Geo()>& make, const MaterialRef& mat) {
+        auto made = std::make_shared<InstanceBatch<InstData>>(Mats::Mesh(name, make), mat, cap, false, false);
         made->group = BatchGroup::Props;
         return made;
     };
     const std::string name = lantern ? "prop_lantern" : "prop_" + std::to_string(k);
     const auto shape = [&](bool plain) { return lantern ? LanternGeo(plain) : PropGeo(kind, plain); };
     propBatch[k] = batch(
-        name + "_far", [&] { return shape(true); }, Painted(kind) ? w.paintMat : w.propMat, PK(&probe).shadow, true);
-    propBatch[k]->shadowOnly = PK(&probe).shadow;
+        name + "_far", [&] { return shape(true); }, Painted(kind) ? w.paintMat : w.propMat);
 
     const auto extra = [&](const char* name, const MaterialRef& mat, const std::function<Geo()>& make) -> Extra& {
         Extra& e = extras[k].emplace_back();
-        e.b = batch(name, make, mat, false, false);
+        e.b = batch(name, make, mat);
         return e;
     };
     const auto atNight = [&](const char* name, const MaterialRef& mat, const std::function<Geo()>& make) -> Extra& {
@@ -144,8 +142,8 @@ void Sim::MakePropKind(int k, int cap) {
         default:
             break;
     }
-    w.pictures[k] =
-        std::make_shared<PropPicture>(Mats::Mesh(name, [&] { return shape(false); }), *propBatch[k], extras[k]);
+    w.pictures[k] = std::make_shared<PropPicture>(Mats::Mesh(name, [&] { return shape(false); }), *propBatch[k],
+                                                  extras[k], PK(&probe).shadow);
 }
 
 }  // namespace vantorel

@@ -200,7 +200,6 @@ void ChangeSignals(Sim& sim) {
     for (const Prop* p : work.byKind[SIGNAL]) {
         if (!p) continue;
         lamps.data[p->i].SetColor((p->i % 2 == 1) == work.signalFlip ? GO : STOP, 1);
-        lamps.Mark(p->i);
     }
 }
 

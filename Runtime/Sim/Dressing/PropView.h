@@ -13,32 +13,36 @@ class Camera;
 
 class PropView {
 public:
-    explicit PropView(const Camera& camera);
+    PropView(const Camera& camera, const Vec3& toSun);
 
     // Metres in front of the eye; below 0 where nothing is in sight that reaches so far around the point.
     float Depth(const Vec3& at, float reach) const;
+    // Whether its shadow may be in sight, on the ground or on the way there.
+    bool SeesShadow(const Vec3& at, float reach) const;
 
 private:
     Vec3 eye, right, up, ahead;
     Vec2 slope;   // of the picture's edges
     Vec2 spread;  // across the axis, for each metre of reach
+    Vec3 fall;    // of a shadow, for each metre of height
 };
 
 // A kind of prop on the screen, packed anew for each frame. The kind's own batch holds all of them, in or out of sight,
-// and throws their shadows.
+// and is never drawn itself; nor are those of its extras.
 class PropPicture {
 public:
     using Batch = InstanceBatch<InstData>;
 
-    PropPicture(MeshRef nearMesh, const Batch& all, const std::vector<PropState::Extra>& extras);
+    // `all` has the plain mesh.
+    PropPicture(MeshRef nearMesh, const Batch& all, const std::vector<PropState::Extra>& extras, bool shadow);
 
-    void Draw(const PropView& view, Batch& all, const std::vector<PropState::Extra>& extras);
+    void Draw(const PropView& view, const Batch& all, const std::vector<PropState::Extra>& extras);
     const MeshRef& Mesh() const { return near->mesh; }
 
 private:
     static constexpr float FAR = 60;  // metres
 
-    std::shared_ptr<Batch> near, far;
+    std::shared_ptr<Batch> near, far, shadows;   // shadows: none where the kind throws none
     std::vector<std::shared_ptr<Batch>> lights;  // one for each extra
     std::vector<int> seen;                       // instances
     float reach = 0;                             // metres from a prop's own point to the end of its mesh or its light

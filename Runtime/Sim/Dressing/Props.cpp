@@ -259,12 +259,8 @@ void Sim::RemoveProps(std::span<const std::shared_ptr<Prop>> ps) {
         const int k = static_cast<int>(p->k);
         propWork->Leave(p.get());
         propWork->flying.Remove(p.get());
-        const auto hide = [&](InstanceBatch<InstData>& batch) {
-            batch.data[p->i].Hide();
-            batch.Mark(p->i);
-        };
-        hide(*propBatch[k]);
-        for (const Extra& extra : extras[k]) hide(*extra.b);
+        propBatch[k]->data[p->i].Hide();
+        for (const Extra& extra : extras[k]) extra.b->data[p->i].Hide();
         propWork->byKind[k][p->i] = nullptr;
         propWork->freePlaces[k].push_back(p->i);
         if (p->k == PKind::light) propWork->lampsChanged = true;

@@ -219,7 +219,7 @@ TEST_F(StreetProps, OfATileAreTheSameWhenItComesBack) {
 TEST_F(StreetProps, AreSeenUpToTheEdgesOfThePicture) {
     Enter(1);
     const Camera& camera = *S().camera;
-    const PropView view(camera);
+    const PropView view(camera, {0, 1, 0});
     const auto at = [&](float x, float y) { return camera.GetNode().Position() + 100.0f * camera.Ray({x, y}); };
     for (const Vec2& within : {Vec2(0.5f), Vec2(0), Vec2(1), Vec2(0, 1)})
         EXPECT_GT(view.Depth(at(within.x, within.y), 0), 50) << within.x << ", " << within.y;
