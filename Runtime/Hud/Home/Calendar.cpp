@@ -16,24 +16,16 @@ static constexpr const char* DOUBLE = "calendar_double";
 
 // Building ------------------------------------------------------------------------------------------------------------
 
-static std::string AmountText(const Calendar::Day& day) {
-    if (day.parts > 0) return L::F("{0} parts", day.parts);
-    if (!day.chest) return L::F("{0:N0}", day.coins);
-    return day.coins > 0 ? L::F("{0:N0} + crate", day.coins) : L::T("Crate");
-}
-
 static CalendarCard::Tile BuildTile(const Hud& hud, Rect& panel, const Calendar::Day& day) {
     Rect& rt = Rect::Make("day", panel).Place(K::TL, K::TL, {0, 0}, {62, 74});
     CalendarCard::Tile tile{.plate = &K::Img(rt, K::plate, K::White, true)};
     tile.day = &Hud::Shrinking(K::TxtAt(rt, "d", K::TC, {0, -8}, {56, 11}, hud.fType, 8.5f, K::Kick, "", 4, true), 5);
-    const float aside = day.coins > 0 && day.chest ? 10 : 0;
-    if (day.parts > 0)
-        K::Icon(rt, K::Ic::Parts, 18, K::Breath, K::TC, {0, -36}, false);
-    else if (day.coins > 0)
-        K::Icon(rt, K::Ic::Coin, 17, K::Money, K::TC, {-aside, -36}, false);
-    if (day.chest) K::Icon(rt, K::Ic::Chest, 18, K::Money, K::TC, {aside, -36}, false);
-    tile.amount =
-        &Hud::Shrinking(K::TxtAt(rt, "n", K::BC, {0, 8}, {56, 14}, hud.fTextB, 11.5f, K::Ink, AmountText(day)), 7);
+    const K::Ic icon = day.chest ? K::Ic::Chest : day.parts > 0 ? K::Ic::Parts : K::Ic::Coin;
+    K::Icon(rt, icon, 18, day.parts > 0 ? K::Breath : K::Money, K::TC, {0, -36}, false);
+    const std::string amount = day.chest       ? L::T("Crate")
+                               : day.parts > 0 ? L::F("{0} parts", day.parts)
+                                               : Format("{0:N0}", day.coins);
+    tile.amount = &Hud::Shrinking(K::TxtAt(rt, "n", K::BC, {0, 8}, {56, 14}, hud.fTextB, 11.5f, K::Ink, amount), 7);
     tile.tick = K::Icon(rt, K::Ic::Check, 15, K::Breath, K::TR, {-5, -6}, false).icon->rect.Parent();
     return tile;
 }
