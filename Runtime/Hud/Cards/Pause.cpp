@@ -2,6 +2,7 @@
 
 #include "Engine/App.h"
 #include "Engine/Clock.h"
+#include "Engine/Input.h"
 #include "Engine/Window.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"
@@ -270,6 +271,7 @@ void Hud::UpdatePause() {
         privacy->active = Consent::PrivacyChoices;
         return;
     }
+    if (Input::KeyPressed(KeyCode::Enter) || Input::KeyPressed(KeyCode::KeypadEnter)) return sim.SetPaused(false);
     const GState& G = sim.G;
     tPauseM->text = "M " + Score::VantText(Score::VantOf(G.damage));
     tPauseStats->text = L::F(
