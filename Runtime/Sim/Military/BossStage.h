@@ -28,7 +28,7 @@ struct BossStage {
     Vec3 cutCam{0}, cutLook{0};
 
     // Play's camera in the fight.
-    float frameW = 0;    // how much it minds the boss, from 0 to 1
+    float frameW = 0;  // how much it minds the boss, from 0 to 1
     float frameTurn = 0;
     Vec3 frameShift{0};  // of what it looks at
     float frameCut = 0;  // how far buildings before the boss have opened
