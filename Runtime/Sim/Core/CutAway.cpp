@@ -89,7 +89,7 @@ void CutAway(Sim& sim, float dt) {
 
     const Vec3 boss = sim.BossCenter();
     const float size = std::clamp(boss.y, 12.0f, 45.0f);  // half its height
-    const bool near = sim.boss && !sim.boss->dead && glm::distance(boss, sim.Chest()) < 130;
+    const bool near = sim.boss && sim.boss->deadT < 2 && glm::distance(boss, sim.Chest()) < 130;
     float& bossCut = sim.bossStage->frameCut;
     Approach(bossCut, staged || !near ? 0 : HiddenBoss(sim, boss, size), dt);
 

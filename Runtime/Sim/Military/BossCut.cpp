@@ -141,7 +141,7 @@ void Sim::BossCutCamera(Vec3& desired) {
 void FrameBoss(Sim& sim, float dt, float& d) {
     constexpr float NEAR = 40, FAR = 150;
     BossStage& s = *sim.bossStage;
-    const bool fights = sim.boss && !sim.boss->dead && sim.bossCutT < 0 && sim.G.state == GS::Play;
+    const bool fights = sim.boss && sim.boss->deadT < 2 && sim.bossCutT < 0 && sim.G.state == GS::Play;
     s.frameW = M3::Clamp01(s.frameW + (fights ? 0.8f : -0.8f) * dt);
     if (!fights) {
         s.frameShift -= s.frameShift * M3::Damp(3, dt);
