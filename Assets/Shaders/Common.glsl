@@ -2,6 +2,8 @@
 //
 //     #pragma queue 2000                   where its materials stand in the order of drawing, unless they say otherwise
 //     #pragma property _Rough 0.8          a value's default, 1 to 4 numbers; "white" or "black" for a texture
+//     #pragma property _Records 1 1        how instances can be told apart: 1 each begins with its matrix, 2 with its place, turn
+//                                          and size; then 1 where the nearest may be drawn first
 //     #pragma keywords _FLAT _TEX          switches of a material, defined as macros where they are on
 //     #include "Common.glsl"
 //     LINK vec2 uv;                        goes from the vertex to the fragment stage

@@ -5,6 +5,7 @@
 //   BRICK   the boxes that are left of a carved chunk, with the bite in them (PartInst.h)
 //   JAGGED  broken pieces: rough, cut askew, with rods that stick out (FragInst.h)
 #pragma queue 1988
+#pragma property _Records 2 1
 #pragma keywords BRICK JAGGED CUTAWAY
 #pragma property _AtlasRows 1
 #pragma property _FacadeMap white

@@ -1,5 +1,6 @@
 // Leafy crowns: bunches of leaves instead of a smooth ball, light that comes through them, a broken outline.
 #pragma queue 1989
+#pragma property _Records 1 1
 #pragma property _Recv 1
 #include "Lit.glsl"
 

@@ -1,6 +1,7 @@
 // Ground that is textured by its place in the world: streets, pavements, lawns, sand, snow, and the hills around the
 // city. The texture gives the grain; the colour comes from the instance as far as _Tint says.
 #pragma queue 1993
+#pragma property _Records 1 0
 #pragma keywords _ROCK _VCOLOR _RAGGED
 #pragma property _GroundTex white
 #pragma property _Mean 1 1 1 1

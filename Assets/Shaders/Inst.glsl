@@ -1,5 +1,6 @@
 // Lit meshes drawn by the thousand: a record is the three rows of the matrix, the colour, and four free numbers.
 #pragma queue 2001
+#pragma property _Records 1 1
 // _PAINT: the record's colour is the paint of what is white in the mesh; all else keeps its own.
 #pragma keywords _FLAT _VCOLOR _TEX _FARWIN _PAINT CUTAWAY
 #pragma property _Rough 0.9

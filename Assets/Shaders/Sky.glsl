@@ -1,6 +1,6 @@
 // What lies behind everything: the colours of the time of day, the sun, and stars by night. Drawn on any mesh around
-// the camera, always at the farthest depth.
-#pragma queue 1500
+// the camera, always at the farthest depth, and after all that hides it.
+#pragma queue 2400
 #pragma property _Cull 0
 #pragma property _ZWrite 0
 #pragma property _Cloud 1 1 1 1

@@ -41,6 +41,7 @@ private:
 struct GpuRecords {
     // The buffer with everything written so far; 0 when it was released.
     static GLuint Id(GpuBuffer& buffer);
+    static const Vec4* Written(const GpuBuffer& buffer) { return reinterpret_cast<const Vec4*>(buffer.bytes.data()); }
 };
 
 // Frees what dead owners left behind.

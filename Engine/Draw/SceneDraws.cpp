@@ -105,23 +105,70 @@ void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, P
     std::sort(sorted.begin(), sorted.end(),
               [](const Sorted& a, const Sorted& b) { return a.key != b.key ? a.key < b.key : a.item < b.item; });
 
+    const bool choosy = Renderer::Software();
     for (const Sorted& entry : sorted) {
         const Item& item = items[entry.item];
-        if (!commands.list.empty() && CanMerge(items[commands.list.back().item], item, purpose)) {
-            ++commands.list.back().instances;
-        } else {
-            commands.list.push_back({entry.item, static_cast<uint32_t>(rows.size()), item.count});
+        const auto first = static_cast<uint32_t>(sent.size());
+        if (item.records) {
+            const int chosen = choosy ? SendInSight(item, volume, eye, purpose) : -1;
+            if (chosen != 0) commands.list.push_back({entry.item, first, chosen < 0 ? item.count : chosen, chosen < 0});
+            continue;
         }
-        if (!item.records) rows.push_back(item.rows);
+        if (!commands.list.empty() && CanMerge(items[commands.list.back().item], item, purpose))
+            ++commands.list.back().instances;
+        else
+            commands.list.push_back({entry.item, first, 1});
+        sent.insert(sent.end(), item.rows.begin(), item.rows.end());
     }
 }
 
+// Where one of a draw's records stands.
+static Bounds Place(const Vec4* record, const Bounds& mesh, bool matrix) {
+    if (!matrix) {  // a box of full size record[2], whichever way it is turned, and what sticks out of it
+        const float reach = glm::length(Vec3(record[2]));
+        return {Vec3(record[0]), Vec3(reach > 0 ? reach + 2.5f : 0)};
+    }
+    const Vec4 middle(mesh.center, 1);
+    Bounds place;
+    for (int i = 0; i < 3; ++i) {
+        place.center[i] = glm::dot(record[i], middle);
+        place.size[i] = glm::dot(glm::abs(Vec3(record[i])), mesh.size);
+    }
+    return place;
+}
+
+// A processor that draws would spend most of its time on what stands behind the camera and behind other things. So it
+// gets only the records in sight, the nearest first where the shader says so. -1: they can't be told apart.
+int SceneDraws::SendInSight(const Item& item, const Volume& volume, const Vec3& eye, Purpose purpose) {
+    static const PropertyId layout = "_Records";
+    const Properties& shader = item.material->shader->defaults;
+    const Properties::Entry* entry = shader.Find(layout);
+    if (!entry || !item.mesh || item.count < 2) return -1;
+    const Bounds mesh = Bounds::Around(item.mesh->Positions());  // its own are often those of a whole city
+    const Vec4 kind = *shader.Numbers(*entry);
+    const Vec4* records = GpuRecords::Written(*item.records);
+    if (!records) return 0;
+
+    const int vectors = item.records->stride / 16;
+    inSight.clear();
+    for (int i = 0; i < item.count; ++i) {
+        const Vec4* record = records + i * vectors;
+        const Bounds place = Place(record, mesh, kind.x < 1.5f);
+        if (place.size == Vec3(0) || !volume.Touches(place)) continue;
+        const Vec3 away = place.center - eye;
+        inSight.emplace_back(glm::dot(away, away), record);
+    }
+    if (kind.y > 0 && purpose == Purpose::Color) std::sort(inSight.begin(), inSight.end());
+    for (const auto& [away, record] : inSight) sent.insert(sent.end(), record, record + vectors);
+    return static_cast<int>(inSight.size());
+}
+
 void SceneDraws::Upload() {
-    if (rows.empty()) return;
-    if (!rowBuffer) glGenBuffers(1, rowBuffer.New());
-    glBindBuffer(GL_ARRAY_BUFFER, rowBuffer.id);
-    auto bytes = static_cast<GLsizeiptr>(rows.size() * sizeof(MatrixRows));
-    glBufferData(GL_ARRAY_BUFFER, bytes, rows.data(), GL_STREAM_DRAW);
+    if (sent.empty()) return;
+    if (!sentBuffer) glGenBuffers(1, sentBuffer.New());
+    glBindBuffer(GL_ARRAY_BUFFER, sentBuffer.id);
+    auto bytes = static_cast<GLsizeiptr>(sent.size() * sizeof(Vec4));
+    glBufferData(GL_ARRAY_BUFFER, bytes, sent.data(), GL_STREAM_DRAW);
 }
 
 void SceneDraws::Execute(const Commands& commands) {
@@ -136,8 +183,8 @@ void SceneDraws::Execute(const Commands& commands) {
         last = item.material;
         Gl::ClockwiseFront(!item.mirrored);
 
-        GLuint buffer = item.records ? GpuRecords::Id(*item.records) : rowBuffer.id;
-        size_t offset = item.records ? 0 : command.firstRow * sizeof(MatrixRows);
+        GLuint buffer = command.whole ? GpuRecords::Id(*item.records) : sentBuffer.id;
+        size_t offset = command.whole ? 0 : command.first * sizeof(Vec4);
         int vectors = item.records ? item.records->stride / 16 : 3;
         if (!buffer) continue;  // released after it was asked for
         if (item.mesh) {

@@ -18,8 +18,9 @@ public:
     // One draw call in the making: neighbours with the same mesh and material have become one.
     struct Command {
         uint32_t item;
-        uint32_t firstRow;  // in `rows`; for draws without records
+        uint32_t first;  // of its vectors in `sent`, unless it is drawn from its whole records
         int instances;
+        bool whole = false;
     };
     struct Commands {
         Purpose purpose = Purpose::Color;
@@ -33,7 +34,7 @@ public:
 
     // Then, for one camera: begin, find what each of its views sees, send the matrices of it all, and draw.
     // Transparent things are sorted from back to front as seen from `eye`.
-    void Begin() { rows.clear(); }
+    void Begin() { sent.clear(); }
     void Build(const Volume& volume, const Vec3& eye, uint32_t layers, Purpose purpose, Commands& commands);
     void Upload();
     void Execute(const Commands& commands);
@@ -60,11 +61,13 @@ private:
     void Walk(const Node& node);
     void Add(class MeshRenderer& renderer, const MeshRef& mesh, int layer);
     static bool CanMerge(const Item& a, const Item& b, Purpose purpose);
+    int SendInSight(const Item& item, const Volume& volume, const Vec3& eye, Purpose purpose);
 
     std::vector<Item> items;
     std::vector<Sorted> sorted;
-    std::vector<MatrixRows> rows;
-    GpuHandle rowBuffer{GpuKind::Buffer}, quadArray{GpuKind::VertexArray};
+    std::vector<std::pair<float, const Vec4*>> inSight;
+    std::vector<Vec4> sent;  // rows of matrices, and records
+    GpuHandle sentBuffer{GpuKind::Buffer}, quadArray{GpuKind::VertexArray};
     int quadVectors = 0;
 };
 

@@ -6,6 +6,7 @@
 #include <cstring>
 #include <fstream>
 
+#include "Engine/Draw.h"
 #include "Engine/FlatPass.h"
 #include "Engine/MeshRenderer.h"
 #include "Engine/Node.h"
@@ -132,6 +133,38 @@ TEST_F(PictureTest, TransparentThingsAreBlendedFromBackToFront) {
     // Half of each, in linear light: 188 of 255.
     EXPECT_NEAR(middle.r, 0.737f, 0.01f);
     EXPECT_NEAR(middle.b, 0.737f, 0.01f);
+}
+
+// Where the processor draws, a batch is cut down to what is in sight: nothing that shows may go with the rest.
+TEST_F(PictureTest, ABatchShowsAllOfItThatIsInSight) {
+    struct Batch : Behaviour {
+        MaterialRef material = Material::Make(Shader::Find("Vantorel/Inst"));
+        MeshRef mesh = test::BoxMesh(Vec3(1));
+        GpuBufferRef records = GpuBuffer::Make(5, 80);
+        Batch() {
+            material->Set("_Emis", 1);
+            const auto write = [&](int i, const Vec3& at, const Vec3& size, const Vec4& color) {
+                const Vec4 record[] = {{size.x, 0, 0, at.x}, {0, size.y, 0, at.y}, {0, 0, size.z, at.z}, color, Vec4(0)};
+                records->Write(i, 1, record);
+            };
+            write(0, {0, 0, 20}, Vec3(4), {0, 0, 1, 1});  // hidden by the next
+            write(1, {0, 0, 0}, Vec3(4), {1, 0, 0, 1});
+            write(2, {0, 0, -30}, Vec3(4), {0, 0, 1, 1});     // behind the camera
+            write(3, {56, 0, 0}, {100, 2, 2}, {0, 1, 0, 1});  // its middle is out of the picture
+        }
+        void LateUpdate() override {
+            Draw::Instances({.material = material, .bounds = {Vec3(0), Vec3(1000)}}, mesh, records, 5);
+        }
+    };
+    Camera* camera = nullptr;
+    GameDriver game({.width = 64, .height = 64, .scene = [&] {
+                         camera = &AddCamera({0, 0, -15}, {0, 0, 0});
+                         Node::Make("batch").Add<Batch>();
+                     }});
+    game.Frame();
+    EXPECT_TRUE(IsRed(Look(game.Picture(), *camera, {0, 0, -2})));
+    EXPECT_TRUE(IsGreen(Look(game.Picture(), *camera, {7, 0, -1})));
+    EXPECT_EQ(Renderer::Last().triangles > 12 * 4, !Renderer::Software());
 }
 
 // A camera rendered in mid-frame shows the last frame's draws until this frame's are complete; the frame itself loses
