@@ -17,7 +17,7 @@
 LINK highp vec3 position;
 LINK mediump vec3 normal;
 LINK mediump vec4 color;
-#ifdef _SKIN
+#if defined(_SKIN) || defined(_SCULPT)
 LINK highp vec3 rest;  // on the part itself, so that its scales stay where they are
 #endif
 #ifdef _SCULPT
