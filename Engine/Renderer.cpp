@@ -26,6 +26,11 @@ struct ShadowMap {
     std::array<GpuHandle, 2> framebuffers{GpuHandle(GpuKind::Framebuffer), GpuHandle(GpuKind::Framebuffer)};
     int resolution = 0, layers = 0;
 
+    // What it shows: for whom, and in which frame it was drawn.
+    std::array<Cascade, 2> cascades;
+    const Camera* camera = nullptr;
+    int frame = 0;
+
     void Prepare(int wantedResolution, int wantedLayers);
 };
 
@@ -74,17 +79,18 @@ void ShadowMap::Prepare(int wantedResolution, int wantedLayers) {
     }
 }
 
-void DrawShadows(const Cascade* cascades, int count, const ViewBlock& scene) {
+void DrawShadows(const ViewBlock& scene) {
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 2);
     glDepthFunc(GL_LEQUAL);
     glClearDepthf(1);
-    for (int i = 0; i < count; ++i) {
+    const ShadowMap& map = state->shadows;
+    for (int i = 0; i < map.layers; ++i) {
         ViewBlock block = scene;
-        block.worldToClip = cascades[i].worldToClip;
+        block.worldToClip = map.cascades[i].worldToClip;
         block.Send();
-        glBindFramebuffer(GL_FRAMEBUFFER, state->shadows.framebuffers[i].id);
-        glViewport(0, 0, state->shadows.resolution, state->shadows.resolution);
+        glBindFramebuffer(GL_FRAMEBUFFER, map.framebuffers[i].id);
+        glViewport(0, 0, map.resolution, map.resolution);
         Gl::DepthWrite(true);
         Gl::DepthTest(true);
         Gl::Blend(1, 0);
@@ -112,8 +118,8 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
     block.SetTargetSize(static_cast<float>(width), static_cast<float>(height));
 
     draws.Begin();
-    Cascade cascades[2];
-    int cascadeCount = 0;
+    ShadowMap& map = state->shadows;
+    bool shadowsChange = false;
     if (const Light* sun = draws.sun) {
         Vec3 toSun = -sun->GetNode().Forward();
         Color light = ToLinear(sun->color);
@@ -122,30 +128,34 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
         // From high up the near metres are empty: a city seen from the air would have no shadows at all.
         float ground = view.GroundAhead(), distance = std::min(ground + RenderSettings::shadowDistance, view.far);
         if (sun->shadows != Light::Shadows::None && distance > view.near) {
-            cascadeCount = std::clamp(RenderSettings::shadowCascades, 1, 2);
-            int resolution = std::clamp(RenderSettings::shadowResolution, 64, 8192);
-            float split = cascadeCount == 2 ? ground + (distance - ground) * 0.28f : distance;
-            cascades[0] = Cascade::Around(view, view.near, split, toSun, resolution);
-            if (cascadeCount == 2) cascades[1] = Cascade::Around(view, split, distance, toSun, resolution);
-            for (int i = 0; i < cascadeCount; ++i) {
-                block.worldToShadow[i] = cascades[i].worldToMap;
-                draws.Build(cascades[i].volume, view.position, camera.layers, Purpose::Shadow,
-                            state->shadowCommands[i]);
+            const int count = std::clamp(RenderSettings::shadowCascades, 1, 2);
+            const int resolution = std::clamp(RenderSettings::shadowResolution, 64, 8192);
+            const float split = count == 2 ? ground + (distance - ground) * 0.28f : distance;
+            // Where the processor draws a game, every second frame makes do with the shadows of the last.
+            shadowsChange = RenderSettings::mostSamples > 1 || map.camera != &camera || map.frame != state->frame - 1 ||
+                            map.resolution != resolution || map.layers != count;
+            if (shadowsChange) {
+                map.cascades[0] = Cascade::Around(view, view.near, split, toSun, resolution);
+                if (count == 2) map.cascades[1] = Cascade::Around(view, split, distance, toSun, resolution);
+                for (int i = 0; i < count; ++i)
+                    draws.Build(map.cascades[i].volume, view.position, camera.layers, Purpose::Shadow,
+                                state->shadowCommands[i]);
+                map.Prepare(resolution, count);
+                map.camera = &camera;
+                map.frame = state->frame;
             }
+            for (int i = 0; i < count; ++i) block.worldToShadow[i] = map.cascades[i].worldToMap;
             block.sunLight.w = 1;
-            block.shadowSize = Vec4(cascades[0].texel, cascades[cascadeCount - 1].texel,
+            block.shadowSize = Vec4(map.cascades[0].texel, map.cascades[count - 1].texel,
                                     1.0f / static_cast<float>(resolution), sun->shadows == Light::Shadows::Soft);
-            block.shadowRange = Vec4(split, distance, cascadeCount, 0);
-            state->shadows.Prepare(resolution, cascadeCount);
+            block.shadowRange = Vec4(split, distance, count, 0);
         }
     }
     draws.Build(view.volume, view.position, camera.layers, Purpose::Color, state->sceneCommands);
     draws.Upload();
 
-    if (cascadeCount > 0) {
-        DrawShadows(cascades, cascadeCount, block);
-        Gl::BindTexture(Program::SHADOW_MAP_UNIT, GL_TEXTURE_2D_ARRAY, state->shadows.texture.id);
-    }
+    if (shadowsChange) DrawShadows(block);
+    if (block.sunLight.w > 0) Gl::BindTexture(Program::SHADOW_MAP_UNIT, GL_TEXTURE_2D_ARRAY, map.texture.id);
 
     block.Send();
     SceneTarget& scene =

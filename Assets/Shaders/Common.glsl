@@ -16,7 +16,8 @@
 //
 // Values of materials, draws and globals are plain uniforms with their names. The engine defines SHADOW where only depth
 // is drawn, into shadow maps. The fragment stage is then left out, unless the file says `#pragma cutout`: such a file
-// discards what is a hole. PASS is the number of a full-screen pass.
+// discards what is a hole. PASS is the number of a full-screen pass. QUICK is defined where the processor draws a game:
+// what costs much and is hardly missed is left out then.
 
 #ifdef VERTEX
 #define LINK out

@@ -115,6 +115,9 @@ float SunShadow(highp vec3 position, vec3 normal) {
     highp vec3 lifted = position + normal * (texel * (0.6 + 1.6 * slope));
     highp vec3 p = (_WorldToShadow[cascade] * vec4(lifted, 1.0)).xyz;
     highp float layer = float(cascade);
+#ifdef QUICK
+    float lit = texture(_ShadowMap, vec4(p.xy, layer, p.z));
+#else
     float lit;
     if (_ShadowSize.w > 0.5) {
         // Four smooth look-ups, placed and weighted so that together they are a tent three pixels wide.
@@ -130,6 +133,7 @@ float SunShadow(highp vec3 position, vec3 normal) {
     } else {
         lit = texture(_ShadowMap, vec4(p.xy, layer, p.z));
     }
+#endif
     // Shadows fade out instead of ending at a line.
     return mix(lit, 1.0, smoothstep(0.85, 1.0, float(ahead / _ShadowRange.y)));
 }
@@ -163,6 +167,9 @@ vec3 Surroundings(vec3 direction) {
 
 // The same, with the buildings that stand in the way: seen in a mirror at `position`, they are what the skyline says.
 vec3 Mirrored(highp vec3 position, vec3 direction) {
+#ifdef QUICK
+    return Surroundings(direction);
+#else
     float blocked = 0.0;
     highp float reach = 7.0;
     for (int i = 0; i < 4; ++i) {
@@ -175,6 +182,7 @@ vec3 Mirrored(highp vec3 position, vec3 direction) {
     vec3 walls = _VantConcrete.rgb * (0.5 * _VantHemiSky.rgb + 0.3 * _SunLight.rgb) * 0.318310 +
                  mix(_VantWinCol.rgb, vec3(0.5), 0.4) * _VantWinCol.w * 0.035;
     return mix(Surroundings(direction), walls, blocked);
+#endif
 }
 
 vec3 Fogged(vec3 color, highp vec3 position) {

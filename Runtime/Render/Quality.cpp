@@ -42,7 +42,7 @@ void Apply(QTier tier) {
     VantPostFeature::AOScale = 0.5f;
     BatchGroup::NoShadow = BatchGroup::Debris | BatchGroup::Puffs | (high ? 0 : BatchGroup::Decos | BatchGroup::Props);
     RenderSettings::samples = high ? 4 : 2;
-    RenderSettings::shadowResolution = 2048;
+    RenderSettings::shadowResolution = RenderSettings::mostSamples == 1 ? 1024 : 2048;
     RenderSettings::shadowCascades = high ? 2 : 1;
     c.playShadowDist = high ? 260 : 220;
     RenderSettings::shadowDistance = Quality::ShadowDist();

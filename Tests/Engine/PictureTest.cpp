@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "Engine/Draw.h"
+#include "Engine/Draw/Program.h"
 #include "Engine/FlatPass.h"
 #include "Engine/MeshRenderer.h"
 #include "Engine/Node.h"
@@ -407,6 +408,11 @@ TEST_F(PictureTest, EveryVariantOfEveryShaderCompiles) {
     testing::internal::CaptureStderr();
     game.Frame();
     for (const ShaderRef& shader : computing) Compute::Dispatch(Material(shader), {}, {}, 0, 0, 0);
+    // Once more as for a game that the processor draws.
+    Program::Forget();
+    RenderSettings::mostSamples = 1;
+    game.Frame();
+    RenderSettings::mostSamples = 4;
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
     EXPECT_GT(variants, 10);
 }
