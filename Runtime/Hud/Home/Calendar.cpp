@@ -114,7 +114,7 @@ void Hud::MaybeCalendar() {
         if (calendar->tall != Portrait()) LayCalendar(*this);
         return FillCalendar(*this);
     }
-    if (hubOpen && Calendar::CanClaim() && calendar->dayShown != Daily::Today() && !HubPopUp() && !HubCovered())
+    if (hubOpen && Calendar::CanClaim() && calendar->dayShown != Daily::Today() && !TopCard(*this) && !HubCovered())
         ShowCalendar(true);
 }
 

@@ -74,7 +74,7 @@ void Hud::ShowNotifyAsk(const std::string& head, const std::string& sub) {
 
 // To players who have something to come back for, in a quiet moment.
 void Hud::MaybeNotifyAsk() {
-    if (!hubOpen || !hubQuiet || uiNow - hubOpenedAt < NOTIFY_SETTLE || HubPopUp() || HubCovered()) return;
+    if (!hubOpen || !hubQuiet || uiNow - hubOpenedAt < NOTIFY_SETTLE || TopCard(*this) || HubCovered()) return;
     if (Sim::Plays == 0 || (Progress::WonCount() == 0 && Duel::RP() == 0) || !Notify::ShouldAsk()) return;
     ShowNotifyAsk(L::T("A reminder when crates open?"), L::T(REMIND_HOW));
 }
@@ -105,7 +105,7 @@ static void BuildBeats(Hud& hud) {
 void Hud::MaybeBeats() {
     constexpr size_t SHOWN = 3;
     const std::vector<Beat>& inbox = OnlineDuels::Inbox;
-    if (!hubOpen || inbox.empty() || HubPopUp() || HubCovered()) return;
+    if (!hubOpen || inbox.empty() || TopCard(*this) || HubCovered()) return;
     if (!beatsCard) BuildBeats(*this);
     std::string& text = notices->beats->text;
     text.clear();
