@@ -146,10 +146,9 @@ static void BuildOptions(Hud& hud, Rect& panel) {
     };
     const std::vector<std::string> onOff = {L::T("On"), L::T("Off")};
     row(L::N("Sound"), {0, 0}, onOff, hud.pSnd, [&hud](int k) { hud.sim.SetMute(k == 1); });
-    if (Platform::TouchUI())
-        row(L::N("Haptics"), {142, 0}, onOff, hud.pH, [](int k) { Haptics::Set(k == 0); });
-    else
-        row(L::N("Full screen"), {142, 0}, onOff, hud.pFull, [](int k) { Window::FillScreen(k == 0); });
+    const bool touch = Platform::TouchUI();
+    if (touch) row(L::N("Haptics"), {142, 0}, onOff, hud.pH, [](int k) { Haptics::Set(k == 0); });
+    row(L::N("Full screen"), {142, touch ? -44.0f : 0}, onOff, hud.pFull, [](int k) { Window::FillScreen(k == 0); });
     row(L::N("Graphics"), {0, -44}, {L::T("High"), L::T("Low")}, hud.pQ,
         [](int k) { Quality::Set(k == 0 ? QTier::High : QTier::Low, true); });
     row(L::N("Smoke"), {0, -88}, {L::T("Thick"), L::T("Medium"), L::T("Thin")}, hud.pSmoke,
@@ -267,7 +266,7 @@ void Hud::UpdatePause() {
         show(pQ, Quality::Chosen != QTier::High);
         show(pSmoke, Sim::Smoke);
         show(pJuice, Juice::Level);
-        quitGame->active = mapSettings && !Platform::TouchUI();
+        quitGame->active = mapSettings;
         privacy->active = Consent::PrivacyChoices;
         return;
     }

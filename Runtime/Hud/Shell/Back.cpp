@@ -1,5 +1,6 @@
 // Escape and the device's back key: one step back for each press.
 #include "Engine/Clock.h"
+#include "Engine/Input.h"
 #include "Runtime/App/Platform.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
@@ -29,8 +30,11 @@ void Hud::Back() {
 
     const GS state = sim.G.state;
     if (lobbyOpen && state == GS::Title) return LobbyHome();
-    if (mapOpen && !Platform::TouchUI()) return MapHome();
-    if (mapOpen || state == GS::Title) return Platform::TouchUI() ? Platform::ToBackground() : MapSettings();
+    // Only a phone's own key may end at the home screen; who has a keyboard expects the window to stay.
+    const bool phone = Platform::TouchUI() && !Input::KeyPressed(KeyCode::Escape);
+    if (phone && (mapOpen || state == GS::Title)) return Platform::ToBackground();
+    if (mapOpen) return MapHome();
+    if (state == GS::Title) return MapSettings();
     if (sim.Paused) return inSettings ? ShowSettings(false) : sim.SetPaused(false);
     if (state == GS::Won) return WinContinue();
     if (state == GS::Over) return sim.InDuel() ? DuelWays::Press(*this, DuelPress::Escape) : EndToMap();
