@@ -221,7 +221,14 @@ vec3 Lit(Surface s) {
     int fires = int(clamp(_VantPLN, 0.0, 6.0)), beams = _VantSL[1].w > 0.0 ? 2 : _VantSL[0].w > 0.0 ? 1 : 0;
     for (int i = 0; i < fires; ++i) {
         highp vec3 to = _VantPL[i].xyz - s.position;
+#ifdef QUICK
+        // Falls by the power 1.5, whatever the light says.
+        float away2 = max(float(dot(to, to)), 1.0), near = inversesqrt(away2), range = float(_VantPL[i].w);
+        float edge = max(1.0 - away2 / (range * range + 0.001), 0.0);
+        light += _VantPLC[i].rgb * (edge * near * sqrt(near) * max(dot(s.normal, vec3(to)) * near * 0.75 + 0.25, 0.0));
+#else
         light += FireLight(i, float(length(to))) * max(dot(s.normal, normalize(to)) * 0.75 + 0.25, 0.0);
+#endif
     }
     for (int i = 0; i < beams; ++i) {
         highp vec3 to = _VantSL[i].xyz - s.position;

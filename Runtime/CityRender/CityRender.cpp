@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Engine/Globals.h"
+#include "Engine/RenderSettings.h"
 #include "Runtime/App/Col.h"
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/Platform.h"
@@ -48,7 +49,9 @@ void CityRender::Build() {
         partMat = MakeFacade("brick", "BRICK");
     });
     Globals::Set("_VantNoise", Look::Noise());
-    Globals::Set("_JSeg", float(Platform::IsMobile ? JSEG_MOBILE : JSEG_DESKTOP));
+    // Where the processor draws, pieces of rubble have plain sides.
+    const int subdivisions = RenderSettings::mostSamples == 1 ? 1 : Platform::IsMobile ? JSEG_MOBILE : JSEG_DESKTOP;
+    Globals::Set("_JSeg", float(subdivisions));
     LoadClock::Part("Chunks", [&] { BuildChunks(); });
     LoadClock::Part("Ground", [&] { BuildGround(); });
     LoadClock::Part("Trees", [&] { BuildTrees(); });

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Engine/Globals.h"
 #include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
@@ -492,7 +493,7 @@ void Glint(Sim& sim, const Vec3& p, const Vec3& drift, const GlintDef& def) {
 }
 
 void Sim::InitFrags() {
-    int segments = Platform::IsMobile ? CityRender::JSEG_MOBILE : CityRender::JSEG_DESKTOP;
+    const int segments = std::max(1, static_cast<int>(Globals::Vector("_JSeg").x));
     MeshRef mesh = Mats::Mesh("fragbox" + std::to_string(segments), [&] { return FragGeo(segments); });
     fragBatch = std::make_shared<InstanceBatch<FragInst>>(mesh, render.fragMat, FRAG_MAX, true, true);
     fragBatch->group = BatchGroup::Debris;
