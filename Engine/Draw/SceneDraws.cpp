@@ -110,8 +110,8 @@ void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, P
         const Item& item = items[entry.item];
         const auto first = static_cast<uint32_t>(sent.size());
         if (item.records) {
-            const int chosen = choosy ? SendInSight(item, volume, eye, purpose) : -1;
-            if (chosen != 0) commands.list.push_back({entry.item, first, chosen < 0 ? item.count : chosen, chosen < 0});
+            const int chosen = choosy ? SendInSight(item, volume, eye, purpose) : 0;
+            commands.list.push_back({entry.item, first, chosen > 0 ? chosen : item.count, chosen == 0});
             continue;
         }
         if (!commands.list.empty() && CanMerge(items[commands.list.back().item], item, purpose))
@@ -138,12 +138,12 @@ static Bounds Place(const Vec4* record, const Bounds& mesh, bool matrix) {
 }
 
 // A processor that draws would spend most of its time on what stands behind the camera and behind other things. So it
-// gets only the records in sight, the nearest first where the shader says so. -1: they can't be told apart.
+// gets only the records in sight, the nearest first where the shader says so. 0: they can't be told apart.
 int SceneDraws::SendInSight(const Item& item, const Volume& volume, const Vec3& eye, Purpose purpose) {
     static const PropertyId layout = "_Records";
     const Properties& shader = item.material->shader->defaults;
     const Properties::Entry* entry = shader.Find(layout);
-    if (!entry || !item.mesh || item.count < 2) return -1;
+    if (!entry || !item.mesh || item.count < 2) return 0;
     const Bounds mesh = Bounds::Around(item.mesh->Positions());  // its own are often those of a whole city
     const Vec4 kind = *shader.Numbers(*entry);
     const Vec4* records = GpuRecords::Written(*item.records);
@@ -158,6 +158,8 @@ int SceneDraws::SendInSight(const Item& item, const Volume& volume, const Vec3& 
         const Vec3 away = place.center - eye;
         inSight.emplace_back(glm::dot(away, away), record);
     }
+    // One at least: the first draw compiles the shader, and that shouldn't wait until something comes into sight.
+    if (inSight.empty()) inSight.emplace_back(0.0f, records);
     if (kind.y > 0 && purpose == Purpose::Color) std::sort(inSight.begin(), inSight.end());
     for (const auto& [away, record] : inSight) sent.insert(sent.end(), record, record + vectors);
     return static_cast<int>(inSight.size());
