@@ -100,14 +100,62 @@ void DrawShadows(const ViewBlock& scene) {
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
+// Tells the scene's shaders where the sun's shadows are. True: their map has to be drawn anew.
+bool PlanShadows(const Camera& camera, const View& view, const Light& sun, ViewBlock& block) {
+    if (sun.shadows == Light::Shadows::None) return false;
+    // From high up the near metres are empty: a city seen from the air would have no shadows at all.
+    const float ground = view.GroundAhead(), distance = std::min(ground + RenderSettings::shadowDistance, view.far);
+    if (distance <= view.near) return false;
+
+    ShadowMap& map = state->shadows;
+    const int count = std::clamp(RenderSettings::shadowCascades, 1, 2);
+    const int resolution = std::clamp(RenderSettings::shadowResolution, 64, 8192);
+    const float split = count == 2 ? ground + (distance - ground) * 0.28f : distance;
+    // Where the processor draws a game, every second frame makes do with the shadows of the last.
+    const bool changes = RenderSettings::mostSamples > 1 || map.camera != &camera || map.frame != state->frame - 1 ||
+                         map.resolution != resolution || map.layers != count;
+    if (changes) {
+        const Vec3 toSun = -sun.GetNode().Forward();
+        map.cascades[0] = Cascade::Around(view, view.near, split, toSun, resolution);
+        if (count == 2) map.cascades[1] = Cascade::Around(view, split, distance, toSun, resolution);
+        for (int i = 0; i < count; ++i)
+            state->draws.Build(map.cascades[i].volume, view.position, camera.layers, Purpose::Shadow,
+                               state->shadowCommands[i]);
+        map.Prepare(resolution, count);
+        map.camera = &camera;
+        map.frame = state->frame;
+    }
+    for (int i = 0; i < count; ++i) block.worldToShadow[i] = map.cascades[i].worldToMap;
+    block.sunLight.w = 1;
+    block.shadowSize = Vec4(map.cascades[0].texel, map.cascades[count - 1].texel, 1.0f / static_cast<float>(resolution),
+                            sun.shadows == Light::Shadows::Soft);
+    block.shadowRange = Vec4(split, distance, count, 0);
+    return changes;
+}
+
+void DrawScene(const Color& sky, SceneTarget& scene) {
+    scene.Bind();
+    glDepthFunc(GL_GEQUAL);
+    glClearDepthf(0);
+    Gl::DepthWrite(true);
+    const Color clear = ToLinear(sky);
+    glClearColor(clear.r, clear.g, clear.b, 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    Gl::CountCover(true);
+    state->draws.Execute(state->sceneCommands);
+    Gl::CountCover(false);
+    scene.Resolve();
+}
+
+// Shadows, the scene, then the passes over its picture. `scale`: of the scene's picture, by the target's size.
 void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
     Renderer::BeginCamera(camera);
     SceneDraws& draws = state->draws;
     draws.Collect(DrawList::Current());
-    float aspect = camera.aspect.value_or(static_cast<float>(target->width) / static_cast<float>(target->height));
-    View view = View::Of(camera, aspect);
-    int width = std::max(1, static_cast<int>(std::lround(static_cast<float>(target->width) * scale)));
-    int height = std::max(1, static_cast<int>(std::lround(static_cast<float>(target->height) * scale)));
+    const auto full = Vec2(target->width, target->height);
+    const View view = View::Of(camera, camera.aspect.value_or(full.x / full.y));
+    const int width = std::max(1, static_cast<int>(std::lround(full.x * scale)));
+    const int height = std::max(1, static_cast<int>(std::lround(full.y * scale)));
 
     ViewBlock block;
     block.worldToClip = view.worldToClip;
@@ -118,63 +166,57 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
     block.SetTargetSize(static_cast<float>(width), static_cast<float>(height));
 
     draws.Begin();
-    ShadowMap& map = state->shadows;
     bool shadowsChange = false;
     if (const Light* sun = draws.sun) {
-        Vec3 toSun = -sun->GetNode().Forward();
-        Color light = ToLinear(sun->color);
+        const Color light = ToLinear(sun->color);
         block.sunLight = Vec4(Vec3(light.r, light.g, light.b) * sun->intensity, 0);
-        block.sunDirection = Vec4(toSun, 0);
-        // From high up the near metres are empty: a city seen from the air would have no shadows at all.
-        float ground = view.GroundAhead(), distance = std::min(ground + RenderSettings::shadowDistance, view.far);
-        if (sun->shadows != Light::Shadows::None && distance > view.near) {
-            const int count = std::clamp(RenderSettings::shadowCascades, 1, 2);
-            const int resolution = std::clamp(RenderSettings::shadowResolution, 64, 8192);
-            const float split = count == 2 ? ground + (distance - ground) * 0.28f : distance;
-            // Where the processor draws a game, every second frame makes do with the shadows of the last.
-            shadowsChange = RenderSettings::mostSamples > 1 || map.camera != &camera || map.frame != state->frame - 1 ||
-                            map.resolution != resolution || map.layers != count;
-            if (shadowsChange) {
-                map.cascades[0] = Cascade::Around(view, view.near, split, toSun, resolution);
-                if (count == 2) map.cascades[1] = Cascade::Around(view, split, distance, toSun, resolution);
-                for (int i = 0; i < count; ++i)
-                    draws.Build(map.cascades[i].volume, view.position, camera.layers, Purpose::Shadow,
-                                state->shadowCommands[i]);
-                map.Prepare(resolution, count);
-                map.camera = &camera;
-                map.frame = state->frame;
-            }
-            for (int i = 0; i < count; ++i) block.worldToShadow[i] = map.cascades[i].worldToMap;
-            block.sunLight.w = 1;
-            block.shadowSize = Vec4(map.cascades[0].texel, map.cascades[count - 1].texel,
-                                    1.0f / static_cast<float>(resolution), sun->shadows == Light::Shadows::Soft);
-            block.shadowRange = Vec4(split, distance, count, 0);
-        }
+        block.sunDirection = Vec4(-sun->GetNode().Forward(), 0);
+        shadowsChange = PlanShadows(camera, view, *sun, block);
     }
     draws.Build(view.volume, view.position, camera.layers, Purpose::Color, state->sceneCommands);
     draws.Upload();
 
     if (shadowsChange) DrawShadows(block);
-    if (block.sunLight.w > 0) Gl::BindTexture(Program::SHADOW_MAP_UNIT, GL_TEXTURE_2D_ARRAY, map.texture.id);
-
+    if (block.sunLight.w > 0) Gl::BindTexture(Program::SHADOW_MAP_UNIT, GL_TEXTURE_2D_ARRAY, state->shadows.texture.id);
     block.Send();
     SceneTarget& scene =
         SceneTarget::Get(width, height, std::clamp(RenderSettings::samples, 1, RenderSettings::mostSamples));
-    scene.Bind();
-    glDepthFunc(GL_GEQUAL);
-    glClearDepthf(0);
-    Gl::DepthWrite(true);
-    Color clear = ToLinear(camera.clear);
-    glClearColor(clear.r, clear.g, clear.b, 1);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    Gl::CountCover(true);
-    draws.Execute(state->sceneCommands);
-    Gl::CountCover(false);
-    scene.Resolve();
+    DrawScene(camera.clear, scene);
 
     Post post(camera, scene);
     post.RunPasses();
     Post::Copy(post.color, target);
+}
+
+// Every enabled camera in order; those without a target of their own share the window's picture.
+void DrawCameras() {
+    state->draws.Collect(DrawList::Current());
+    state->cameras = state->draws.cameras;  // drawing the first looks for them again
+    bool drawn = false;
+    for (Camera* camera : state->cameras) {
+        DrawCamera(*camera, camera->target ? camera->target : state->picture,
+                   camera->target ? 1 : std::clamp(RenderSettings::scale, 0.1f, 1.0f));
+        drawn |= !camera->target;
+    }
+    if (drawn) return;
+    GpuTexture::DrawInto(*state->picture);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void BeginTimer() {
+    if (!state->timing) return;
+    const GLuint timer = state->timers[static_cast<size_t>(state->frame) % state->timers.size()];
+    GLuint64 nanoseconds = 0;
+    if (state->frame > static_cast<int>(state->timers.size()))
+        glGetQueryObjectui64vEXT(timer, GL_QUERY_RESULT_EXT, &nanoseconds);
+    // The first answers of a software renderer count from the machine's start.
+    Renderer::Now.gpuMs = nanoseconds < 10'000'000'000 ? static_cast<float>(nanoseconds) * 1e-6f : 0;
+    glBeginQueryEXT(GL_TIME_ELAPSED_EXT, timer);
+}
+
+void EndTimer() {
+    if (state->timing) glEndQueryEXT(GL_TIME_ELAPSED_EXT);
 }
 
 }  // namespace
@@ -237,34 +279,13 @@ void Renderer::Frame(int width, int height) {
     Draw::Finished();
     if (state && width > 0 && height > 0) {
         FreeDiscarded();
-        GLuint timer = state->timers[static_cast<size_t>(++state->frame) % state->timers.size()];
-        if (state->timing) {
-            GLuint64 nanoseconds = 0;
-            if (state->frame > static_cast<int>(state->timers.size()))
-                glGetQueryObjectui64vEXT(timer, GL_QUERY_RESULT_EXT, &nanoseconds);
-            // The first answers of a software renderer count from the machine's start.
-            Now.gpuMs = nanoseconds < 10'000'000'000 ? static_cast<float>(nanoseconds) * 1e-6f : 0;
-            glBeginQueryEXT(GL_TIME_ELAPSED_EXT, timer);
-        }
-
+        ++state->frame;
+        BeginTimer();
         if (!state->picture || state->picture->width != width || state->picture->height != height)
             state->picture = Texture::Target("picture", width, height, TextureFormat::Srgb8);
-        state->draws.Collect(DrawList::Current());
-        state->cameras = state->draws.cameras;  // drawing the first looks for them again
-        bool drawn = false;
-        for (Camera* camera : state->cameras) {
-            DrawCamera(*camera, camera->target ? camera->target : state->picture,
-                       camera->target ? 1 : std::clamp(RenderSettings::scale, 0.1f, 1.0f));
-            drawn |= !camera->target;
-        }
-        if (!drawn) {
-            GpuTexture::DrawInto(*state->picture);
-            glClearColor(0, 0, 0, 1);
-            glClear(GL_COLOR_BUFFER_BIT);
-        }
+        DrawCameras();
         DrawInterface(state->picture);
-
-        if (state->timing) glEndQueryEXT(GL_TIME_ELAPSED_EXT);
+        EndTimer();
         SceneTarget::EndFrame();
         Post::EndFrame();
     }

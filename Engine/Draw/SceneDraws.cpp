@@ -81,6 +81,17 @@ bool SceneDraws::CanMerge(const Item& a, const Item& b, Purpose purpose) {
            (purpose == Purpose::Shadow || a.receiveShadows == b.receiveShadows);
 }
 
+// By render queue; then opaque things by what switching between them costs, and transparent ones the farthest first.
+static uint64_t OrderOf(const Material& material, const Mesh* mesh, const Vec3& away, uint32_t index, Purpose purpose) {
+    const auto queue = static_cast<uint64_t>(std::clamp(material.queue, 0, 8191));
+    if (purpose == Purpose::Color && queue >= Program::FIRST_TRANSPARENT_QUEUE) {
+        const auto distance = std::bit_cast<uint32_t>(glm::dot(away, away));  // orders like the number it is
+        return queue << 51 | uint64_t{0x7FFFFFFFu - distance} << 20 | index;
+    }
+    return queue << 51 | uint64_t(material.shader->serial & 0x7F) << 44 | uint64_t(material.serial & 0x3FFFFF) << 22 |
+           (mesh ? mesh->serial & 0x3FFFFF : 0);
+}
+
 void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, Purpose purpose, Commands& commands) {
     commands.purpose = purpose;
     commands.list.clear();
@@ -89,18 +100,7 @@ void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, P
     for (uint32_t i = 0; i < items.size(); ++i) {
         const Item& item = items[i];
         if (item.shadows == unseen || !(layers >> item.layer & 1) || !volume.Touches(item.bounds)) continue;
-        auto queue = static_cast<uint64_t>(std::clamp(item.material->queue, 0, 8191));
-        uint64_t key = queue << 51;
-        if (purpose == Purpose::Color && queue >= Program::FIRST_TRANSPARENT_QUEUE) {
-            Vec3 away = item.bounds.center - eye;
-            uint32_t distance = std::bit_cast<uint32_t>(glm::dot(away, away));  // orders like the number it is
-            key |= uint64_t{0x7FFFFFFFu - distance} << 20 | i;
-        } else {
-            key |= uint64_t(item.material->shader->serial & 0x7F) << 44 | uint64_t(item.material->serial & 0x3FFFFF)
-                                                                              << 22;
-            key |= item.mesh ? item.mesh->serial & 0x3FFFFF : 0;
-        }
-        sorted.push_back({key, i});
+        sorted.push_back({OrderOf(*item.material, item.mesh, item.bounds.center - eye, i, purpose), i});
     }
     std::sort(sorted.begin(), sorted.end(),
               [](const Sorted& a, const Sorted& b) { return a.key != b.key ? a.key < b.key : a.item < b.item; });
