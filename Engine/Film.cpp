@@ -8,6 +8,7 @@ extern "C" {
 }
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "Engine/Clock.h"
@@ -28,6 +29,8 @@ struct Film::Reader {
     } pictures, sounds;
     SwsContext* scaler = nullptr;
     SwrContext* converter = nullptr;
+    // What they were made for: width, height, format; rate, format, channels. A film may change them on its way.
+    std::array<int, 3> scaledFrom{}, convertedFrom{};
     AVPacket* packet = av_packet_alloc();
     AVFrame *picture = av_frame_alloc(), *heard = av_frame_alloc();
     std::shared_ptr<SoundStream> stream;  // of this round; none for a silent film
@@ -92,12 +95,15 @@ struct Film::Reader {
     void Hear() {
         if (avcodec_send_packet(sounds.codec, packet) < 0) return;
         while (avcodec_receive_frame(sounds.codec, heard) >= 0) {
-            if (!converter) {
+            const std::array<int, 3> kind = {heard->sample_rate, heard->format, heard->ch_layout.nb_channels};
+            if (std::exchange(convertedFrom, kind) != kind) {
+                swr_free(&converter);
                 AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
                 swr_alloc_set_opts2(&converter, &stereo, AV_SAMPLE_FMT_FLT, heard->sample_rate, &heard->ch_layout,
                                     static_cast<AVSampleFormat>(heard->format), heard->sample_rate, 0, nullptr);
-                if (swr_init(converter) < 0) return;
+                if (converter && swr_init(converter) < 0) swr_free(&converter);
             }
+            if (!converter) return;
             samples.resize(size_t{2} * heard->nb_samples);
             auto* out = reinterpret_cast<uint8_t*>(samples.data());
             const int count = swr_convert(converter, &out, heard->nb_samples,
@@ -113,15 +119,18 @@ struct Film::Reader {
     // The bottom row first.
     void Convert(Frame& to) {
         const int w = to.width = picture->width, h = to.height = picture->height;
-        if (!scaler) {
+        to.pixels.resize(size_t{4} * w * h);
+        const std::array<int, 3> kind = {w, h, picture->format};
+        if (std::exchange(scaledFrom, kind) != kind) {
+            sws_freeContext(scaler);
             scaler = sws_getContext(w, h, static_cast<AVPixelFormat>(picture->format), w, h, AV_PIX_FMT_RGBA,
                                     SWS_BILINEAR, nullptr, nullptr, nullptr);
             // Left alone, it takes every film for one of standard definition.
             const int* matrix = sws_getCoefficients(picture->colorspace);
             const bool full = picture->color_range == AVCOL_RANGE_JPEG;
-            sws_setColorspaceDetails(scaler, matrix, full, matrix, 1, 0, 1 << 16, 1 << 16);
+            if (scaler) sws_setColorspaceDetails(scaler, matrix, full, matrix, 1, 0, 1 << 16, 1 << 16);
         }
-        to.pixels.resize(size_t{4} * w * h);
+        if (!scaler) return;
         uint8_t* rows[] = {to.pixels.data() + size_t{4} * w * (h - 1)};
         const int strides[] = {-4 * w};
         sws_scale(scaler, picture->data, picture->linesize, 0, h, rows, strides);

@@ -44,6 +44,7 @@ struct Reader {
     AVFormatContext* format = nullptr;
     AVCodecContext* codec = nullptr;
     SwrContext* converter = nullptr;
+    int sampleFormat = 0, channels = 0;  // that it takes
     AVPacket* packet = av_packet_alloc();
     AVFrame* frame = av_frame_alloc();
 
@@ -82,6 +83,8 @@ struct Reader {
             if (state == AVERROR(EAGAIN) || state == AVERROR_EOF) return true;
             if (state < 0) return false;
             if (!converter) {
+                sampleFormat = frame->format;
+                channels = frame->ch_layout.nb_channels;
                 clip.rate = frame->sample_rate;
                 clip.channels = std::min(frame->ch_layout.nb_channels, 2);
                 AVChannelLayout layout;
@@ -91,6 +94,8 @@ struct Reader {
                     return false;
                 if (swr_init(converter) < 0) return false;
             }
+            // The converter reads as many channels as it was made for.
+            if (frame->format != sampleFormat || frame->ch_layout.nb_channels != channels) return false;
             size_t have = clip.samples.size();
             clip.samples.resize(have + size_t(frame->nb_samples) * clip.channels);
             auto* out = reinterpret_cast<uint8_t*>(clip.samples.data() + have);
