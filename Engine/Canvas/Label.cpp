@@ -160,6 +160,57 @@ struct Copy {
     const Color* color = nullptr;  // instead of the text's own
 };
 
+Color ToneOf(const TextSpan& span, const Copy& copy, float alpha, const Painter& painter) {
+    Color tone = painter.color;
+    if (copy.color || span.colored) {
+        const Color own = ToLinear(copy.color ? *copy.color : span.color);
+        const float cover = copy.color ? own.a * alpha : own.a;
+        tone = {own.r * painter.tint.r, own.g * painter.tint.g, own.b * painter.tint.b, cover * painter.tint.a};
+    }
+    tone.a *= span.alpha;
+    return tone;
+}
+
+// Adds a letter's rectangle of the distance field. `corner`: of the label's area, `scale`: pixels in a unit.
+void PaintLetter(Painter& painter, const TextLayout::Letter& letter, const Copy& copy, const Color& tone, float dilate,
+                 const Vec2& corner, float scale) {
+    const GlyphField& field = letter.face->Field(letter.glyph, letter.size * scale > FontFace::FINE_FROM);
+    if (!field.page) return;
+
+    const float spread = FontAsset::SPREAD * letter.size;  // units
+    const float spreadPixels = spread * scale;
+    float grow = copy.grow + dilate;
+    float width = std::max(1.0f, 2 * copy.soft * spreadPixels);
+    // The field ends a spread away from the shape: nothing may be left of the letter there.
+    float reach = grow * spreadPixels + width * 0.5f;
+    if (copy.soft > 0 && reach > spreadPixels) {
+        grow *= spreadPixels / reach;
+        width *= spreadPixels / reach;
+        reach = spreadPixels;
+    }
+    const Vec2 texels = (field.uvMax - field.uvMin) / (field.max - field.min);
+    const float spare = std::max(0.0f, FontAsset::SPREAD - (reach + 1) / (scale * letter.size));
+    const Vec2 low = field.min + spare, high = field.max - spare;
+    const Vec2 uvLow = field.uvMin + texels * spare, uvHigh = field.uvMax - texels * spare;
+
+    const Vec2 at = corner + letter.at + copy.offset * spread;
+    Vec2 origin = painter.toPixels(at);
+    if (painter.upright && painter.still) {
+        // Base lines rest on whole pixels; on their way they would tremble.
+        const float line = painter.toPixels(corner + letter.at).y;
+        origin.y += std::floor(line + 0.5f) - line;
+    }
+    const Vec2 right = painter.toPixels.x * letter.size, up = painter.toPixels.y * letter.size;
+    const Vec4 data(spreadPixels, grow * spreadPixels, width, 0);
+    PaintedPart& part = painter.Part(field.page, true);
+    const uint32_t first = part.Add(origin + right * low.x + up * low.y, uvLow, tone, data);
+    part.Add(origin + right * low.x + up * high.y, {uvLow.x, uvHigh.y}, tone, data);
+    part.Add(origin + right * high.x + up * high.y, uvHigh, tone, data);
+    part.Add(origin + right * high.x + up * low.y, {uvHigh.x, uvLow.y}, tone, data);
+    part.Triangle(first, first + 1, first + 2);
+    part.Triangle(first, first + 2, first + 3);
+}
+
 }  // namespace
 
 void Label::Paint(Painter& painter) const {
@@ -168,55 +219,16 @@ void Label::Paint(Painter& painter) const {
     if (!by || layout.letters.empty()) return;
     const TextMaterial& look = material ? *material : *by->material;
     const std::vector<TextSpan>& spans = cache->source.spans;
-    float scale = std::sqrt(painter.unit.x * painter.unit.y);
-    Vec2 corner(painter.area.x, painter.area.y + painter.area.height);
+    const float scale = std::sqrt(painter.unit.x * painter.unit.y);
+    const Vec2 corner(painter.area.x, painter.area.y + painter.area.height);
 
     auto paint = [&](const Copy& copy) {
         for (const TextLayout::Letter& letter : layout.letters) {
             const TextSpan& span = spans[letter.span];
-            Color tone = painter.color;
-            if (copy.color || span.colored) {
-                Color own = ToLinear(copy.color ? *copy.color : span.color);
-                float alpha = copy.color ? own.a * color.a : own.a;
-                tone = {own.r * painter.tint.r, own.g * painter.tint.g, own.b * painter.tint.b, alpha * painter.tint.a};
-            }
-            tone.a *= span.alpha;
+            const Color tone = ToneOf(span, copy, color.a, painter);
             if (tone.a <= 0) continue;
-            const GlyphField& field = letter.face->Field(letter.glyph, letter.size * scale > FontFace::FINE_FROM);
-            if (!field.page) continue;
-
-            float spread = FontAsset::SPREAD * letter.size;  // units
-            float spreadPixels = spread * scale;
-            float grow = copy.grow + look.dilate + (span.bold ? TextSpan::BOLD / FontAsset::SPREAD : 0.0f);
-            float width = std::max(1.0f, 2 * copy.soft * spreadPixels);
-            // The field ends a spread away from the shape: nothing may be left of the letter there.
-            float reach = grow * spreadPixels + width * 0.5f;
-            if (copy.soft > 0 && reach > spreadPixels) {
-                grow *= spreadPixels / reach;
-                width *= spreadPixels / reach;
-                reach = spreadPixels;
-            }
-            Vec2 texels = (field.uvMax - field.uvMin) / (field.max - field.min);
-            float spare = std::max(0.0f, FontAsset::SPREAD - (reach + 1) / (scale * letter.size));
-            Vec2 low = field.min + spare, high = field.max - spare;
-            Vec2 uvLow = field.uvMin + texels * spare, uvHigh = field.uvMax - texels * spare;
-
-            Vec2 at = corner + letter.at + copy.offset * spread;
-            Vec2 origin = painter.toPixels(at);
-            if (painter.upright && painter.still) {
-                // Base lines rest on whole pixels; on their way they would tremble.
-                float line = painter.toPixels(corner + letter.at).y;
-                origin.y += std::floor(line + 0.5f) - line;
-            }
-            Vec2 right = painter.toPixels.x * letter.size, up = painter.toPixels.y * letter.size;
-            Vec4 data(spreadPixels, grow * spreadPixels, width, 0);
-            PaintedPart& part = painter.Part(field.page, true);
-            uint32_t first = part.Add(origin + right * low.x + up * low.y, uvLow, tone, data);
-            part.Add(origin + right * low.x + up * high.y, {uvLow.x, uvHigh.y}, tone, data);
-            part.Add(origin + right * high.x + up * high.y, uvHigh, tone, data);
-            part.Add(origin + right * high.x + up * low.y, {uvHigh.x, uvLow.y}, tone, data);
-            part.Triangle(first, first + 1, first + 2);
-            part.Triangle(first, first + 2, first + 3);
+            const float dilate = look.dilate + (span.bold ? TextSpan::BOLD / FontAsset::SPREAD : 0.0f);
+            PaintLetter(painter, letter, copy, tone, dilate, corner, scale);
         }
     };
     if (look.underlay && look.underlayColor.a > 0)

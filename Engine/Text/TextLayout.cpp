@@ -71,8 +71,6 @@ std::optional<float> Number(std::string_view digits) {
 // The look of what follows, with what the closing tags go back to.
 struct Look {
     TextSpan now;
-    std::vector<TextSpan> colors, sizes;
-    int bold = 0, together = 0;
 
     struct Effect {
         bool newLine = false;
@@ -80,42 +78,39 @@ struct Look {
     };
     // None when it is no tag that we know.
     std::optional<Effect> Take(std::string_view tag) {
-        size_t equals = tag.find('=');
-        std::string_view name = tag.substr(0, equals);
-        std::string_view value = equals == tag.npos ? std::string_view() : tag.substr(equals + 1);
+        const size_t equals = tag.find('=');
+        if (equals == tag.npos) return Plain(tag);
+        std::string_view value = tag.substr(equals + 1);
         if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
-        if (equals == tag.npos) {
-            if (name == "br") return Effect{true, {}};
-            if (name == "b" || name == "/b") {
-                bold = std::max(0, bold + (name == "b" ? 1 : -1));
-                now.bold = bold > 0;
-                return Effect{};
-            }
-            if (name == "nobr" || name == "/nobr") {
-                together = std::max(0, together + (name == "nobr" ? 1 : -1));
-                now.together = together > 0;
-                return Effect{};
-            }
-            if (name == "/color") {
-                TextSpan before = colors.empty() ? TextSpan() : colors.back();
-                if (!colors.empty()) colors.pop_back();
-                now.color = before.color;
-                now.colored = before.colored;
-                return Effect{};
-            }
-            if (name == "/size") {
-                TextSpan before = sizes.empty() ? TextSpan() : sizes.back();
-                if (!sizes.empty()) sizes.pop_back();
-                now.relative = before.relative;
-                now.absolute = before.absolute;
-                return Effect{};
-            }
-            if (name == "/alpha") {
-                now.alpha = 1;
-                return Effect{};
-            }
+        return Valued(tag.substr(0, equals), value);
+    }
+
+private:
+    std::optional<Effect> Plain(std::string_view name) {
+        if (name == "br") return Effect{true, {}};
+        if (name == "b" || name == "/b") {
+            bold = std::max(0, bold + (name == "b" ? 1 : -1));
+            now.bold = bold > 0;
+        } else if (name == "nobr" || name == "/nobr") {
+            together = std::max(0, together + (name == "nobr" ? 1 : -1));
+            now.together = together > 0;
+        } else if (name == "/color") {
+            const TextSpan before = Before(colors);
+            now.color = before.color;
+            now.colored = before.colored;
+        } else if (name == "/size") {
+            const TextSpan before = Before(sizes);
+            now.relative = before.relative;
+            now.absolute = before.absolute;
+        } else if (name == "/alpha") {
+            now.alpha = 1;
+        } else {
             return {};
         }
+        return Effect{};
+    }
+
+    std::optional<Effect> Valued(std::string_view name, std::string_view value) {
         if (name == "color" && value.starts_with('#') && (value.size() == 7 || value.size() == 9)) {
             std::optional<uint32_t> hex = Hex(value.substr(1));
             if (!hex) return {};
@@ -145,6 +140,17 @@ struct Look {
             if (std::optional<float> number = Number(value)) return Effect{false, number};
         return {};
     }
+
+    // Where a closing tag goes back to; one that closes nothing, to the text's own look.
+    static TextSpan Before(std::vector<TextSpan>& open) {
+        if (open.empty()) return {};
+        const TextSpan before = open.back();
+        open.pop_back();
+        return before;
+    }
+
+    std::vector<TextSpan> colors, sizes;
+    int bold = 0, together = 0;
 };
 
 // Letters that are shaped together: one face, one look.

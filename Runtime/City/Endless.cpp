@@ -91,6 +91,49 @@ int City::TileSeed(int tx, int tz) const {
                             static_cast<std::uint32_t>(def.seed) * 2654435761u);
 }
 
+// The child stands around the origin: what of it lies in the tile moves there.
+static void Take(City& child, CityTile& tile) {
+    const Vec3 o = tile.origin;
+    auto inside = [tz = tile.tz](float x, float z) { return CityTile::Inside(x, z, tz); };
+    for (Building* b : child.buildings) {
+        if (!inside(b->x, b->z)) continue;
+        b->tile = &tile;
+        b->x += o.x;
+        b->z += o.z;
+        for (Chunk* c : b->chunks) {
+            c->home += o;
+            c->pos += o;
+        }
+        tile.buildings.push_back(b);
+        tile.chunks.insert(tile.chunks.end(), b->chunks.begin(), b->chunks.end());
+    }
+    auto take = [&](const auto& from, auto& to, auto x, auto z) {
+        for (auto item : from) {
+            if (!inside(item.*x, item.*z)) continue;
+            item.*x += o.x;
+            item.*z += o.z;
+            to.push_back(item);
+        }
+    };
+    take(child.trees, tile.trees, &Tree::x, &Tree::z);
+    take(child.slabs, tile.slabs, &Slab::cx, &Slab::cz);
+    take(child.plazas, tile.plazas, &Plaza::cx, &Plaza::cz);
+    take(child.lotSurfaces, tile.lotSurfaces, &Vec4::x, &Vec4::y);
+    take(child.lotLines, tile.lotLines, &LotLine::x, &LotLine::z);
+    take(child.parkCars, tile.parkCars, &City::ParkCar::x, &City::ParkCar::z);
+    for (const RoofPlan& plan : child.roofPlan)
+        if (plan.chunk->bld->tile) tile.roofPlan.push_back(plan);
+    for (City::DressRec& rec : child.dress)
+        if (rec.host->bld->tile) {
+            rec.m[3] += Vec4(o, 0);
+            tile.dress.push_back(std::move(rec));
+        }
+    auto taken = [](const Building* b) { return b->tile != nullptr; };
+    std::ranges::copy_if(child.landmarks, std::back_inserter(tile.landmarks), taken);
+    std::ranges::copy_if(child.bazaars, std::back_inserter(tile.bazaars), taken);
+    tile.stock = child.stock;
+}
+
 std::shared_ptr<CityTile> City::MakeTile(int tx, int tz) {
     auto tile = std::make_shared<CityTile>();
     tile->tx = tx;
@@ -107,48 +150,7 @@ std::shared_ptr<CityTile> City::MakeTile(int tx, int tz) {
     child.tileLandmarks = LandmarksFor(tx, tz);
     child.Generate();
     R::State(before);
-
-    // The child stands around the origin. What lies in the tile moves there.
-    const Vec3 o = tile->origin;
-    auto inside = [tz](float x, float z) { return CityTile::Inside(x, z, tz); };
-    for (Building* b : child.buildings) {
-        if (!inside(b->x, b->z)) continue;
-        b->tile = tile.get();
-        b->x += o.x;
-        b->z += o.z;
-        for (Chunk* c : b->chunks) {
-            c->home += o;
-            c->pos += o;
-        }
-        tile->buildings.push_back(b);
-        tile->chunks.insert(tile->chunks.end(), b->chunks.begin(), b->chunks.end());
-    }
-    auto take = [&](const auto& from, auto& to, auto x, auto z) {
-        for (auto item : from) {
-            if (!inside(item.*x, item.*z)) continue;
-            item.*x += o.x;
-            item.*z += o.z;
-            to.push_back(item);
-        }
-    };
-    take(child.trees, tile->trees, &Tree::x, &Tree::z);
-    take(child.slabs, tile->slabs, &Slab::cx, &Slab::cz);
-    take(child.plazas, tile->plazas, &Plaza::cx, &Plaza::cz);
-    take(child.lotSurfaces, tile->lotSurfaces, &Vec4::x, &Vec4::y);
-    take(child.lotLines, tile->lotLines, &LotLine::x, &LotLine::z);
-    take(child.parkCars, tile->parkCars, &ParkCar::x, &ParkCar::z);
-    for (const RoofPlan& plan : child.roofPlan)
-        if (plan.chunk->bld->tile) tile->roofPlan.push_back(plan);
-    for (DressRec& rec : child.dress)
-        if (rec.host->bld->tile) {
-            rec.m[3] += Vec4(o, 0);
-            tile->dress.push_back(std::move(rec));
-        }
-    auto taken = [](const Building* b) { return b->tile != nullptr; };
-    std::ranges::copy_if(child.landmarks, std::back_inserter(tile->landmarks), taken);
-    std::ranges::copy_if(child.bazaars, std::back_inserter(tile->bazaars), taken);
-    tile->stock = child.stock;
-
+    Take(child, *tile);
     for (Fam fam : child.missingFams)
         Log::Info("[endless] tile (" + std::to_string(tx) + "," + std::to_string(tz) +
                   "): " + std::string(Families::Of(fam).name) + " isn't in the facade atlas");

@@ -225,18 +225,49 @@ void Sim::LaunchOrb(PU type, const Vec3& from) {
     goalStage->orbs.push_back({.type = type, .from = from, .t = 0, .dur = dur, .node = &node});
 }
 
+static void GlowSources(const Sim& sim) {
+    // Only the portal's light stands in the picture of the escape.
+    const bool escapes = sim.G.state == GS::Escape || sim.G.state == GS::Won;
+    const float shown = escapes ? 1 - Share(sim.escapeT, 0.8f) : 1;
+    const float pulse = 0.5f + 0.12f * std::sin(3.1f * static_cast<float>(Clock::GameTime));
+    static const PropertyId color = "_Color";
+    for (int i = 0; i < Sim::POWERS; i++) {
+        const Color& tint = Tint(static_cast<PU>(i));
+        sim.goalStage->beamMat[i]->Set(color, Col::V4(tint, shown * pulse));
+        sim.goalStage->haloMat[i]->Set(color, Col::V4(tint, shown * 0.14f));
+    }
+}
+
+static void FlyOrbs(Sim& sim, float dt) {
+    std::vector<Sim::GoalStage::Orb>& orbs = sim.goalStage->orbs;
+    for (size_t i = orbs.size(); i-- > 0;) {
+        Sim::GoalStage::Orb& orb = orbs[i];
+        orb.t += dt;
+        const float b = std::min(orb.t / orb.dur, 1.0f);
+        const float e = b * b * (3 - 2 * b);
+        const Vec3 to = sim.Chest();
+        const Vec3 over = (orb.from + to) / 2.0f + Vec3(0, 12 + 0.15f * glm::distance(orb.from, to), 0);
+        const Vec3 p = (1 - e) * (1 - e) * orb.from + 2 * e * (1 - e) * over + e * e * to;
+        if (orb.node) {
+            orb.node->SetPosition(p);
+            orb.node->SetLocalScale(1.5f + 0.25f * std::sin(30 * orb.t));
+        }
+        const float vx = 2 * R::Value() - 1;
+        const float vy = 2 * R::Value() - 1;
+        const float vz = 2 * R::Value() - 1;
+        sim.fire->Spawn(p.x, p.y, p.z, vx, vy, vz, 2.2f, -2, 0.35f, Tint(orb.type), 0.9f, 1, 0);
+        if (b < 1) continue;
+        const PU type = orb.type;
+        if (orb.node) orb.node->Destroy();
+        orbs.erase(orbs.begin() + static_cast<std::ptrdiff_t>(i));
+        sim.Grant(type);
+    }
+}
+
 void Sim::UpdatePowerups(float dt) {
     if (G.state == GS::Play)
         for (float& left : powerT) left = std::max(0.0f, left - dt);
-    // Only the portal's light stands in the picture of the escape.
-    const float shown = G.state == GS::Escape || G.state == GS::Won ? 1 - Share(escapeT, 0.8f) : 1;
-    const float pulse = 0.5f + 0.12f * std::sin(3.1f * static_cast<float>(vantorel::Clock::GameTime));
-    static const PropertyId color = "_Color";
-    for (int i = 0; i < POWERS; i++) {
-        const Color& tint = Tint(static_cast<PU>(i));
-        goalStage->beamMat[i]->Set(color, Col::V4(tint, shown * pulse));
-        goalStage->haloMat[i]->Set(color, Col::V4(tint, shown * 0.14f));
-    }
+    GlowSources(*this);
 
     if (city.def.endless && !city.def.duel && sources.size() <= 1) {
         puRespawn -= dt;
@@ -254,30 +285,7 @@ void Sim::UpdatePowerups(float dt) {
             PlaceSource(s);
         }
     }
-
-    std::vector<GoalStage::Orb>& orbs = goalStage->orbs;
-    for (size_t i = orbs.size(); i-- > 0;) {
-        GoalStage::Orb& orb = orbs[i];
-        orb.t += dt;
-        const float b = std::min(orb.t / orb.dur, 1.0f);
-        const float e = b * b * (3 - 2 * b);
-        const Vec3 to = Chest();
-        const Vec3 over = (orb.from + to) / 2.0f + Vec3(0, 12 + 0.15f * glm::distance(orb.from, to), 0);
-        const Vec3 p = (1 - e) * (1 - e) * orb.from + 2 * e * (1 - e) * over + e * e * to;
-        if (orb.node) {
-            orb.node->SetPosition(p);
-            orb.node->SetLocalScale(1.5f + 0.25f * std::sin(30 * orb.t));
-        }
-        const float vx = 2 * R::Value() - 1;
-        const float vy = 2 * R::Value() - 1;
-        const float vz = 2 * R::Value() - 1;
-        fire->Spawn(p.x, p.y, p.z, vx, vy, vz, 2.2f, -2, 0.35f, Tint(orb.type), 0.9f, 1, 0);
-        if (b < 1) continue;
-        const PU type = orb.type;
-        if (orb.node) orb.node->Destroy();
-        orbs.erase(orbs.begin() + static_cast<std::ptrdiff_t>(i));
-        Grant(type);
-    }
+    FlyOrbs(*this, dt);
 }
 
 void Sim::Grant(PU p) {

@@ -142,6 +142,62 @@ void Feed(const Events& events, std::size_t& next, float clock, Play&& play) {
     while (next < events.size() && events[next].tr <= clock) play(events[next++]);
 }
 
+// What the recorded player did. Answers the simulated time of this frame, and whether time was slow.
+float TakeInput(Sim& sim, float rdt, bool& slowmo) {
+    const std::vector<DuelRec::Key>& keys = sim.duelPlay->keys;
+    const int i = sim.duelPlay->KeyAt(sim.duelTr);
+    if (i < 0) return rdt;
+    const auto k = static_cast<std::size_t>(i);
+    if (k + 1 < keys.size() && keys[k + 1].dtr > 0.00001f) {
+        const float ratio = M3::Clamp(Or0(keys[k + 1].dts / keys[k + 1].dtr), 0, 1);
+        slowmo = ratio < 0.95f;
+        rdt *= ratio;
+    }
+    sim.input.moveX = M3::Clamp(Or0(keys[k].moveX), -1, 1);
+    sim.input.moveY = M3::Clamp(Or0(keys[k].moveY), -1, 1);
+    sim.input.breath = keys[k].breath;
+    sim.input.touchX = sim.input.touchY = 0;
+    sim.input.touchBreath = false;
+    sim.duelStage->aim = Sound(keys[k].aim) ? keys[k].aim : Vec3(0);
+    return rdt;
+}
+
+// Units and chunks had a while to fall by themselves; what still stands falls now.
+void ForceLosses(Sim& sim, const DuelRec& run) {
+    DuelStage& s = *sim.duelStage;
+    sim.replayForce = true;
+    Feed(run.kills, s.kills, sim.duelTr - GRACE_UNIT, [&](const auto& e) {
+        Unit* unit = UnitById(sim, e.id);
+        if (!unit || !unit->alive) return;
+        s.units.forced++;
+        sim.DestroyUnit(*unit);
+    });
+    sim.replayForce = false;
+    const float due = sim.duelTr - GRACE_CHUNK;
+    for (int n = 0; n < MOST_CHUNKS && s.chunks < run.chunks.size() && run.chunks[s.chunks].tr <= due; n++)
+        ForceChunk(sim, run.chunks[s.chunks++].id);
+}
+
+void ReleasePowers(Sim& sim, const DuelRec& run) {
+    sim.replayForce = true;
+    Feed(run.releases, sim.duelStage->releases, sim.duelTr, [&](const auto& e) {
+        for (const auto& source : sim.sources)
+            if (source->host && source->host->idx == e.id % Sim::TILE_IDS) {  // some recordings name the tile, too
+                sim.Release(*std::shared_ptr(source));
+                break;
+            }
+    });
+    sim.replayForce = false;
+}
+
+void Speak(Sim& sim, const DuelRec& run) {
+    DuelStage& s = *sim.duelStage;
+    sim.replayVoice = true;
+    Feed(run.banners, s.banners, sim.duelTr, [&](const auto& e) { sim.Banner(e.a, e.b); });
+    Feed(run.callouts, s.callouts, sim.duelTr, [&](const auto& e) { sim.Callout(e.a, Near(sim, e.p), e.b); });
+    sim.replayVoice = false;
+}
+
 }  // namespace
 
 float Sim::ReplayBegin(float rdt, bool& slowmo) {
@@ -150,57 +206,22 @@ float Sim::ReplayBegin(float rdt, bool& slowmo) {
     const DuelRec& run = *held;
     duelTr += rdt;
     slowmo = false;
-    const int i = run.KeyAt(duelTr);
-    if (i >= 0) {
-        const auto k = static_cast<std::size_t>(i);
-        if (k + 1 < run.keys.size() && run.keys[k + 1].dtr > 0.00001f) {
-            const float ratio = M3::Clamp(Or0(run.keys[k + 1].dts / run.keys[k + 1].dtr), 0, 1);
-            slowmo = ratio < 0.95f;
-            rdt *= ratio;
-        }
-        input.moveX = M3::Clamp(Or0(run.keys[k].moveX), -1, 1);
-        input.moveY = M3::Clamp(Or0(run.keys[k].moveY), -1, 1);
-        input.breath = run.keys[k].breath;
-        input.touchX = input.touchY = 0;
-        input.touchBreath = false;
-        s.aim = Sound(run.keys[k].aim) ? run.keys[k].aim : Vec3(0);
-    }
+    const float dt = TakeInput(*this, rdt, slowmo);
     G.stop = G.slow = 0;
 
     Feed(run.spawns, s.spawns, duelTr, [&](const auto& e) { Spawn(*this, e); });
     Feed(run.acts, s.acts, duelTr, [&](const auto& e) { PlayAct(*this, e); });
-    replayForce = true;
-    Feed(run.kills, s.kills, duelTr - GRACE_UNIT, [&](const auto& e) {
-        Unit* unit = UnitById(*this, e.id);
-        if (!unit || !unit->alive) return;
-        s.units.forced++;
-        DestroyUnit(*unit);
-    });
-    replayForce = false;
-    for (int n = 0; n < MOST_CHUNKS && s.chunks < run.chunks.size() && run.chunks[s.chunks].tr <= duelTr - GRACE_CHUNK;
-         n++)
-        ForceChunk(*this, run.chunks[s.chunks++].id);
+    ForceLosses(*this, run);
     if (!s.tracks.empty())
         for (const auto& unit : units)
             if (unit->alive) Follow(*this, *unit);
-    replayForce = true;
-    Feed(run.releases, s.releases, duelTr, [&](const auto& e) {
-        for (const auto& source : sources)
-            if (source->host && source->host->idx == e.id % TILE_IDS) {  // some recordings name the tile, too
-                Release(*std::shared_ptr(source));
-                break;
-            }
-    });
-    replayForce = false;
-    replayVoice = true;
-    Feed(run.banners, s.banners, duelTr, [&](const auto& e) { Banner(e.a, e.b); });
-    Feed(run.callouts, s.callouts, duelTr, [&](const auto& e) { Callout(e.a, Near(*this, e.p), e.b); });
-    replayVoice = false;
+    ReleasePowers(*this, run);
+    Speak(*this, run);
     if (!s.died && run.deathT >= 0 && run.deathT <= duelTr && M.alive) {
         s.died = true;
         Die();
     }
-    return rdt;
+    return dt;
 }
 
 void Sim::ReplayPose() {
