@@ -14,7 +14,7 @@ static double Now() {
 
 void Prof::Begin() { last = Now(); }
 
-void Prof::Mark(int section) {
+void Prof::Mark(Section section) {
     const double now = Now();
     const float ms = static_cast<float>((now - last) * 1000);
     last = now;

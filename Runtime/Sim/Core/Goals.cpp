@@ -8,6 +8,7 @@
 #include "Runtime/City/City.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Currencies.h"
+#include "Runtime/Meta/Eco.h"
 #include "Runtime/Meta/Quests.h"
 #include "Runtime/Meta/Season.h"
 #include "Runtime/Meta/Upgrades.h"
@@ -105,7 +106,7 @@ void Sim::NoteRunQuests() {
 void Sim::EconomyDailyEnd() {
     if (!CountsForQuests()) return;
     Quests::Note(QKind::Daily, 1);
-    Season::AddXP(50, "daily");
+    Season::AddXP(Eco::XP_DAILY, "daily");
     LastCityStreak = CityStreak::Note();
 }
 
@@ -114,7 +115,7 @@ void Sim::EconomyLevelWon(int stars) {
     if (!CountsForQuests()) return;
     Quests::Note(QKind::WinLevel, 1);
     if (stars > 2) Quests::Note(QKind::Stars3, 1);
-    Season::AddXP(40, "level");
+    Season::AddXP(Eco::XP_LEVEL_WIN, "level");
 }
 
 }  // namespace vantorel

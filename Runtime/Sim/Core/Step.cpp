@@ -77,10 +77,10 @@ void Sim::Step(float rdt) {
     UpdatePowerups(dt);
     UpdateAddOns(dt);
     UpdateTips(rdt);
-    Prof::Mark(0);
+    Prof::Mark(Prof::Monster);
 
     SyncMonster();
-    Prof::Mark(1);
+    Prof::Mark(Prof::Sync);
 
     if (G.stop > 0 && M.alive) Tremble();
     if (G.state != GS::Title && G.state != GS::Over) {
@@ -88,25 +88,25 @@ void Sim::Step(float rdt) {
         UpdateShots(dt);
     }
     UpdateBoss(dt);
-    Prof::Mark(2);
+    Prof::Mark(Prof::Units);
 
     StepPhysics(dt, slowmo);
-    Prof::Mark(3);
+    Prof::Mark(Prof::Physics);
 
     UpdateDoom(dt);
     AfterPhysics(dt);
-    Prof::Mark(4);
+    Prof::Mark(Prof::After);
 
     UpdateFrags(dt);
     UpdateLooseDecos(dt);
-    Prof::Mark(5);
+    Prof::Mark(Prof::Frags);
 
     UpdateBurns(dt);
     UpdateShards(dt);
     UpdateFireballs(dt);
     UpdateProps(dt);
     UpdateSearchlights(dt);
-    Prof::Mark(6);
+    Prof::Mark(Prof::Props);
 
     if (G.state == GS::Dying && M.deadT > 4.2f) EndGame();
     dust->Update(dt);
@@ -120,7 +120,7 @@ void Sim::Step(float rdt) {
     UpdateScars(dt);
     UpdateRuins(dt);
     UpdateThemeFX(dt);
-    Prof::Mark(7);
+    Prof::Mark(Prof::Effects);
 
     UpdateWater(rdt);
     UpdateBeamSound();
@@ -129,7 +129,7 @@ void Sim::Step(float rdt) {
     if (InDuel()) DuelAfterStep(rdt, dt);
     UpdateCamera(rdt);
     if (G.state == GS::Play || G.state == GS::Dying) UpdateHudState(rdt);
-    Prof::Mark(8);
+    Prof::Mark(Prof::Rest);
 }
 
 // For this frame only: the next one places the body anew.

@@ -22,7 +22,7 @@ void Vibrate(Style, float) {
     static bool tried = false;
     if (tried) return;
     tried = true;
-    Log::Info("[haptics] none on this phone: nothing here vibrates");
+    Log::Info("[haptics] none: nothing here vibrates");
 }
 
 }  // namespace
