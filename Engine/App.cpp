@@ -10,7 +10,6 @@
 #include "Engine/Draw.h"
 #include "Engine/Guard.h"
 #include "Engine/Input.h"
-#include "Engine/Log.h"
 #include "Engine/Readback.h"
 #include "Engine/RenderSettings.h"
 #include "Engine/Renderer.h"

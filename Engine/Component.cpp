@@ -1,7 +1,5 @@
 #include "Engine/Component.h"
 
-#include <algorithm>
-
 #include "Engine/Guard.h"
 #include "Engine/Node.h"
 #include "Engine/Scene.h"

@@ -1,7 +1,6 @@
 #include "Engine/ContactSolver.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace vantorel {
 

@@ -68,7 +68,6 @@ void DrawList::Clear() {
     for (Properties& block : values) block.Clear();  // they may hold textures
 }
 
-DrawList& DrawList::Recording() { return lists[recording]; }
 DrawList& DrawList::Current() { return lists[recordingFinished ? recording : 1 - recording]; }
 
 void DrawList::NextFrame() {

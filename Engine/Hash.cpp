@@ -22,32 +22,28 @@ std::string HexText(ByteView bytes) {
     return text;
 }
 
-static constexpr std::string_view LETTERS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
+static constexpr std::string_view LETTERS = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
-static std::string Encode(ByteView bytes, const char* last, bool fill) {
+std::string Base64(ByteView bytes) {
     std::string text;
     uint32_t bits = 0;
     int count = 0;
-    auto put = [&](uint32_t six) { text += six < 62 ? LETTERS[six] : last[six - 62]; };
     for (uint8_t byte : bytes) {
         bits = bits << 8 | byte;
-        for (count += 8; count >= 6;) put(bits >> (count -= 6) & 63);
+        for (count += 8; count >= 6;) text += LETTERS[bits >> (count -= 6) & 63];
     }
-    if (count > 0) put(bits << (6 - count) & 63);
-    while (fill && text.size() % 4 != 0) text += '=';
+    if (count > 0) text += LETTERS[bits << (6 - count) & 63];
+    while (text.size() % 4 != 0) text += '=';
     return text;
 }
-
-std::string Base64(ByteView bytes) { return Encode(bytes, "+/", true); }
-std::string Base64Url(ByteView bytes) { return Encode(bytes, "-_", false); }
 
 // What a character stands for in either alphabet; −1: nothing.
 static constexpr std::array<int8_t, 256> SIXES = [] {
     std::array<int8_t, 256> sixes;
     sixes.fill(-1);
     for (size_t i = 0; i < LETTERS.size(); i++) sixes[LETTERS[i]] = static_cast<int8_t>(i);
-    sixes['+'] = sixes['-'] = 62;
-    sixes['/'] = sixes['_'] = 63;
+    sixes['-'] = 62;
+    sixes['_'] = 63;
     return sixes;
 }();
 

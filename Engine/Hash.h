@@ -16,9 +16,8 @@ std::array<uint8_t, 20> Sha1(ByteView bytes);
 // Lower-case hexadecimal digits.
 std::string HexText(ByteView bytes);
 
-std::string Base64(ByteView bytes);     // '+' and '/', filled up with '='
-std::string Base64Url(ByteView bytes);  // '-' and '_', not filled up
-// Reads both alphabets, with or without '='. Nothing when the text is neither.
+std::string Base64(ByteView bytes);
+// With '+' and '/' or '-' and '_', filled up with '=' or not. Nothing when the text is neither.
 std::optional<Bytes> ParseBase64(std::string_view text);
 
 // For ids and secrets. What the game rolls comes from its own generators.

@@ -1,7 +1,6 @@
 #include "Engine/Material.h"
 
 #include <atomic>
-#include <cassert>
 #include <set>
 #include <utility>
 

@@ -7,7 +7,6 @@
 #include <limits>
 
 #include "Engine/ContactSolver.h"
-#include "Engine/Format.h"
 #include "Engine/Log.h"
 
 namespace vantorel {
@@ -211,7 +210,6 @@ void RigidBody::SetAnchored(bool anchored) {
     parts->body.setDeactivationTime(0);
     if (inWorld) Insert();
 }
-bool RigidBody::Anchored() const { return parts->anchored; }
 
 Vec3 RigidBody::Position() const {
     if (parts->lost) return Vec3(std::numeric_limits<float>::quiet_NaN());

@@ -50,7 +50,6 @@ public:
 
     // An anchored body holds others up but is moved by nothing. While it stays where it is, it counts as asleep.
     void SetAnchored(bool anchored);
-    bool Anchored() const;
 
     // A position that isn't a number means that the body is lost: it touches nothing any more until it gets a new pose.
     Vec3 Position() const;

@@ -5,7 +5,6 @@
 #include <functional>
 #include <initializer_list>
 #include <span>
-#include <utility>
 #include <vector>
 
 #include "Engine/GpuBuffer.h"

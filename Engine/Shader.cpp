@@ -1,6 +1,5 @@
 #include "Engine/Shader.h"
 
-#include <algorithm>
 #include <map>
 #include <sstream>
 

@@ -6,7 +6,6 @@
 #include <array>
 #include <bit>
 #include <cmath>
-#include <mutex>
 #include <utility>
 #include <vector>
 

@@ -15,7 +15,6 @@
 #include <cstring>
 #include <fstream>
 #include <iostream>
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -24,7 +23,6 @@
 #include "Engine/Clock.h"
 #include "Engine/Light.h"
 #include "Engine/Picture.h"
-#include "Engine/RenderSettings.h"
 #include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"

@@ -6,7 +6,6 @@
 //     tool_rivals FOLDER 0 4    the first of four parts
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>

@@ -13,7 +13,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <string>
-#include <vector>
 
 #include "Engine/App.h"
 #include "Engine/Cosmetic.h"

@@ -1,8 +1,5 @@
 #include "Engine/Canvas/Painter.h"
 
-#include <algorithm>
-#include <cmath>
-
 namespace vantorel {
 
 uint32_t PaintedPart::Add(Vec2 position, Vec2 at, const Color& color, const Vec4& more) {

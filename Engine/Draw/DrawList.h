@@ -36,8 +36,7 @@ struct DrawList {
 
     void Clear();
 
-    // What the game is recording, and what a camera shows that is rendered now.
-    static DrawList& Recording();
+    // What a camera shows that is rendered now.
     static DrawList& Current();
     // The frame ends: the recorded list becomes the finished one.
     static void NextFrame();

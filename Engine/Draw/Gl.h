@@ -3,8 +3,6 @@
 
 #include <epoxy/gl.h>
 
-#include <string_view>
-
 namespace vantorel {
 
 struct Gl {

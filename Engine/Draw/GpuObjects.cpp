@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <cmath>
 
 #include "Engine/Draw/Discarded.h"
 #include "Engine/RenderSettings.h"

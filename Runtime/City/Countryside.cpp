@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <string_view>
-#include <vector>
 
 #include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"

@@ -1,6 +1,5 @@
 // The landmarks of the lagoon: towers, columns, the covered bridge, the customs house, the lighthouse, the fish
 // market and the harbour cranes. The great square with its palaces is in Piazza.cpp.
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <optional>

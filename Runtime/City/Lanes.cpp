@@ -1,5 +1,4 @@
 // Lanes: polylines that wander through villages and along avenues, and the network that traffic follows on them.
-#include <cmath>
 #include <vector>
 
 #include "Runtime/App/M3.h"

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "Runtime/App/M3.h"
-#include "Runtime/App/Noise.h"
 #include "Runtime/App/R.h"
 #include "Runtime/City/City.h"
 

@@ -1,4 +1,3 @@
-#include <algorithm>
 
 #include "Engine/Format.h"
 #include "Engine/Log.h"

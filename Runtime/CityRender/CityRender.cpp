@@ -9,7 +9,6 @@
 #include "Runtime/App/Platform.h"
 #include "Runtime/City/City.h"
 #include "Runtime/City/CityTile.h"
-#include "Runtime/City/Themes.h"
 #include "Runtime/CityRender/ChunkInst.h"
 #include "Runtime/CityRender/FacadeAtlas.h"
 #include "Runtime/CityRender/TreeLod.h"

@@ -7,7 +7,6 @@
 #include "Runtime/App/Noise.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
-#include "Runtime/City/Themes.h"
 #include "Runtime/City/WaterMap.h"
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Render/Geo.h"

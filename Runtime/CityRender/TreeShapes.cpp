@@ -1,7 +1,6 @@
 #include "Runtime/CityRender/TreeShapes.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <span>
 

@@ -1,6 +1,5 @@
 // The trees of the city: their batches, their colours, and how they fall.
 #include <cmath>
-#include <string>
 #include <string_view>
 
 #include "Runtime/App/Col.h"

@@ -1,7 +1,5 @@
 #include "Runtime/Clips/ClipFile.h"
 
-#include <algorithm>
-#include <memory>
 #include <system_error>
 
 extern "C" {

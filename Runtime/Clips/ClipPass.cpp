@@ -1,7 +1,5 @@
 #include "Runtime/Clips/ClipPass.h"
 
-#include <cmath>
-
 #include "Engine/Camera.h"
 #include "Engine/Clock.h"
 #include "Engine/Readback.h"

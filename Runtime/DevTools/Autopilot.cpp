@@ -8,7 +8,6 @@
 #include "Engine/Cosmetic.h"
 #include "Engine/Format.h"
 #include "Engine/Log.h"
-#include "Engine/Renderer.h"
 #include "Engine/Screen.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/Prof.h"

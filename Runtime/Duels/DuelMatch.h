@@ -3,9 +3,7 @@
 #pragma once
 
 #include <functional>
-#include <limits>
 #include <set>
-#include <string>
 #include <vector>
 
 namespace vantorel {

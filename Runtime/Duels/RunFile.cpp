@@ -1,7 +1,5 @@
 // The run file. One description of its layout serves both ways: Put writes what Get reads.
 
-#include <algorithm>
-
 #include "Engine/Format.h"
 #include "Engine/Gzip.h"
 #include "Runtime/App/M3.h"

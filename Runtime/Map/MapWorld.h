@@ -79,7 +79,6 @@ public:
     float SeaDepth(const Vec3& p) const;  // how deep the kaiju wades there
     static Vec3 PinAt(int pick);          // above the town
     static float TownTop(int pick);
-    static std::optional<std::array<int, 4>> TownDamage(int pick);  // standing, chipped, broken, levelled
 
     // --- Shows, on a clock of their own -----------------------------------------------------------------------------
 

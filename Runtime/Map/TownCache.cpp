@@ -66,11 +66,6 @@ float MapWorld::TownTop(int pick) {
     return town ? town->tallest : MapTownOut::TOP;
 }
 
-std::optional<std::array<int, 4>> MapWorld::TownDamage(int pick) {
-    const MapTownOut* town = Cached(pick);
-    return town ? std::optional(town->dmg) : std::nullopt;
-}
-
 Vec3 MapWorld::PinAt(int pick) {
     const MapSlot* slot = SlotOf(pick);
     if (!slot) {  // the daily city lies beyond the isle's last town

@@ -22,11 +22,10 @@ struct Purse {
 
     int Balance() const { return std::max(0, Store::Int(key)); }
 
-    bool Add(int n, const std::string& source) const {
-        if (n <= 0) return false;
+    void Add(int n, const std::string& source) const {
+        if (n <= 0) return;
         Change(static_cast<int>(std::min(MOST, int64_t{Balance()} + n)));
         Telemetry::Event(name + std::string("_earned"), {{"source", source}, {"amount", n}});
-        return true;
     }
 
     bool Spend(int n, const std::string& what) const {
@@ -52,9 +51,7 @@ const Purse parts = {"vantorel.parts", "parts", Parts::Changed};
 
 int Coins::Balance() { return coins.Balance(); }
 bool Coins::Spend(int n, const std::string& what) { return coins.Spend(n, what); }
-void Coins::Add(int n, const std::string& source) {
-    if (coins.Add(n, source)) LastAdded = n;
-}
+void Coins::Add(int n, const std::string& source) { coins.Add(n, source); }
 
 int Gems::Balance() { return gems.Balance(); }
 void Gems::Add(int n, const std::string& source) { gems.Add(n, source); }

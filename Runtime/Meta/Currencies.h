@@ -7,7 +7,6 @@ namespace vantorel {
 
 struct Coins {
     static inline int Changed = 0;
-    static inline int LastAdded = 0;
 
     static int Balance();
     static void Add(int n, const std::string& source);

@@ -452,18 +452,6 @@ bool Skins::Wear(const SkinDef* skin) {
     return true;
 }
 
-void Skins::MigrateDefault() {
-    static constexpr const char* FLAG = "vantorel.skin.migrated";
-    static constexpr const char* OLDER[] = {
-        "vantorel.layout", "vantorel.hud.runs", "vantorel.ads.seen", "vantorel.review.first", "vantorel.tip.breath",
-        "vantorel.tod",    "vantorel.q",        "vantorel.muted",    "vantorel.city"};
-    if (Store::Int(FLAG) == 1) return;
-    bool known = std::any_of(std::begin(OLDER), std::end(OLDER), [](const char* key) { return Store::Has(key); });
-    if (known && Store::Text(Pref).empty()) Store::SetText(Pref, Classic().id);
-    Store::SetInt(FLAG, 1);
-    Store::Save();
-}
-
 static std::string LeagueKey(const SkinDef& skin) { return "vantorel.skin.league." + skin.id; }
 static std::string SeasonalKey(int season, int part) { return Format("vantorel.skin.season.{0}.{1}", season, part); }
 

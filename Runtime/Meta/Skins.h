@@ -24,8 +24,6 @@ struct Skins {
     static bool Unlocked(const SkinDef* skin);
     static const SkinDef& Worn();
     static bool Wear(const SkinDef* skin);  // false, and nothing stored, while the skin is locked
-    // For players from before Titan was the default: they keep the classic look. Once for each installation.
-    static void MigrateDefault();
 
     static bool Conquered(int region);
 

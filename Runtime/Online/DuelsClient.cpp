@@ -1,7 +1,5 @@
 #include "Runtime/Online/DuelsClient.h"
 
-#include <algorithm>
-
 #include "Engine/Format.h"
 #include "Engine/Web.h"
 
@@ -25,7 +23,6 @@ std::string DuelsClient::Name(const std::string& path) const {
 
 Task<DuelsClient::Answer> DuelsClient::Call(std::string method, std::string url, std::string json) {
     auto keep = shared_from_this();
-    lastStatus = -1;
     if (wait.Waiting(cfg.Now())) co_return std::nullopt;
     for (int tries = 1;; tries++) {
         std::optional<std::string> token = co_await auth.Token();
@@ -35,7 +32,6 @@ Task<DuelsClient::Answer> DuelsClient::Call(std::string method, std::string url,
         if (!json.empty()) ask.Json(json);
         ask.headers["Authorization"] = "Bearer " + *token;
         HttpReply reply = co_await cfg.Send(std::move(ask));
-        lastStatus = reply.status;
         if (reply.status == 401 && tries == 1) {
             auth.Expired();
             continue;

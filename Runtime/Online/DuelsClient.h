@@ -41,7 +41,6 @@ public:
 
     explicit DuelsClient(OnlineConfig config);
     Task<bool> SignIn();
-    int LastStatus() const { return lastStatus; }  // of the latest request; −1: it wasn't sent
 
     // --- Upload -------------------------------------------------------------------------------------------------
 
@@ -75,7 +74,6 @@ private:
     OnlineConfig cfg;
     OnlineAuth auth;
     Backoff wait{5, 300};
-    int lastStatus = -1;
     struct Cached {
         DateTime read;
         RunList list;

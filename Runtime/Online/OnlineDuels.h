@@ -4,7 +4,6 @@
 
 #include <functional>
 #include <memory>
-#include <string>
 #include <vector>
 
 #include "Runtime/Duels/DuelRec.h"
@@ -34,7 +33,6 @@ struct OnlineDuels {
     static RunRef Watchable(const RunRef& run);
     static void PrefetchReplay(const RunRef& run);
     static void WhenReplay(const RunRef& run, std::function<void(RunRef)> done);  // none: it can't be had
-    static bool IsOnline(const RunRef& run) { return RivalOf(run) != nullptr; }
 
     static void CheckInbox();
     static void InboxSeen();

@@ -1,8 +1,6 @@
 // What the online lists and documents say about an uploaded run, and the lists themselves.
 #pragma once
 
-#include <cstdint>
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>

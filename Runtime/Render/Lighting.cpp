@@ -1,7 +1,5 @@
 #include "Runtime/Render/Lighting.h"
 
-#include <algorithm>
-
 #include "Engine/Globals.h"
 #include "Engine/Node.h"
 #include "Runtime/App/Col.h"

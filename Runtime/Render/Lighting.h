@@ -1,7 +1,6 @@
 // Hands one time-of-day look to all shaders, and to the scene's sun.
 #pragma once
 
-#include <array>
 #include <span>
 #include <string_view>
 

@@ -1,6 +1,5 @@
 #include "Runtime/Render/Model.h"
 
-#include <cmath>
 #include <cstring>
 #include <type_traits>
 

@@ -127,12 +127,6 @@ void Tod::Pin(int preset) {
     Set(preset, true);
 }
 
-void Tod::Cycle() {
-    if (!Running) return Set((Current + 1) % 4, false);
-    Hour = std::fmod(Hour + 3, 24.0f);
-    Eval(Hour, Now());
-}
-
 int Tod::Eval(float hour, TodState& out) {
     float d = hour < KEY_H[0] ? hour + 24 : hour;
     for (int i = 0; i < 6; i++) {

@@ -50,7 +50,6 @@ struct Tod {
     // Stops the clock and shows one preset, at once or faded in.
     static void Set(int preset, bool instant);
     static void Pin(int preset);  // every start shows this preset
-    static void Cycle();          // three hours on, or the next preset
 
     // Writes the look of an hour and returns its stronger preset.
     static int Eval(float hour, TodState& out);

@@ -2,8 +2,6 @@
 // allowed.
 #pragma once
 
-#include <string>
-
 namespace vantorel {
 
 struct Consent {

@@ -1,6 +1,5 @@
 #include "Runtime/Services/Share.h"
 
-#include <array>
 #include <utility>
 
 #include "Engine/Clock.h"

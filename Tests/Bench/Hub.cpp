@@ -2,7 +2,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include "Engine/Store.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Calendar.h"

@@ -49,7 +49,6 @@ TEST(Hash, Base64InBothAlphabets) {
     for (const Case& c : {Case{"", "", ""}, Case{"f", "Zg==", "Zg"}, Case{"fo", "Zm8=", "Zm8"},
                           Case{"foo", "Zm9v", "Zm9v"}, Case{"\xfb\xff\xfe", "+//+", "-__-"}}) {
         EXPECT_EQ(Base64(ViewOf(c.bytes)), c.standard);
-        EXPECT_EQ(Base64Url(ViewOf(c.bytes)), c.url);
         for (std::string_view text : {c.standard, c.url}) EXPECT_EQ(TextOf(*ParseBase64(text)), c.bytes);
     }
     for (const char* none : {"Z", "Zg=", "Z===", "Zm9v=", "Zm 9v", "Zg==Zg=="}) EXPECT_FALSE(ParseBase64(none)) << none;

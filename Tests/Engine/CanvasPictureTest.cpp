@@ -3,7 +3,6 @@
 
 #include <array>
 #include <cstdlib>
-#include <memory>
 #include <string>
 #include <utility>
 #include <vector>

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 using namespace vantorel;
 
 // Left half red, right half blue, with a green bottom row: every way of turning it over shows.

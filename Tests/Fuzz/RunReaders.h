@@ -5,7 +5,6 @@
 #include <string_view>
 #include <utility>
 
-#include "Engine/Gzip.h"
 #include "Runtime/Duels/DuelRec.h"
 #include "Runtime/Duels/RunPack.h"
 

@@ -2,8 +2,6 @@
 // languages and sizes, a column, a scroller, a masked picture, a radial fill, and buttons that count their clicks.
 #pragma once
 
-#include <memory>
-
 #include "Engine/Canvas/Canvas.h"
 #include "Engine/Canvas/Graphic.h"
 #include "Engine/Canvas/Label.h"

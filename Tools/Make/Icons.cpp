@@ -4,7 +4,6 @@
 // Shapes are solid, strokes at least 10 pixels wide, and 14 pixels stay free on all sides: icons are shown as small as
 // 22 pixels.
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstdio>
 #include <filesystem>

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "Engine/Store.h"
 #include "Runtime/App/L.h"

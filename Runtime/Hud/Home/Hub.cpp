@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "Engine/Clock.h"
 #include "Engine/Store.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"

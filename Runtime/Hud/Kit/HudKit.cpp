@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "Engine/Format.h"
 #include "Engine/Unicode.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/LoadClock.h"

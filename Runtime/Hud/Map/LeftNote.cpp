@@ -1,5 +1,4 @@
 // Says on the map that a daily run which the player left has counted all the same.
-#include <algorithm>
 #include <utility>
 
 #include "Runtime/App/L.h"

@@ -1,9 +1,7 @@
 #include "Runtime/Sim/Dressing/DecoShapes.h"
 
-#include <algorithm>
 #include <string_view>
 #include <unordered_map>
-#include <vector>
 
 #include "Runtime/App/Col.h"
 #include "Runtime/Render/Shapes.h"

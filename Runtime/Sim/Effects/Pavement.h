@@ -5,8 +5,6 @@
 #include <utility>
 #include <vector>
 
-#include "Engine/Math.h"
-
 namespace vantorel {
 
 class City;

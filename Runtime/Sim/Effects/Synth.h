@@ -1,7 +1,6 @@
 // What the made sounds are put together from: bursts of filtered noise and tones that glide, added into a buffer.
 #pragma once
 
-#include <span>
 #include <string>
 #include <vector>
 

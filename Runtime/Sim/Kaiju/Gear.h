@@ -45,7 +45,7 @@ struct KaijuGear {
 
     // The launcher on the back. Its clock is the arm's, too.
     struct Spine {
-        Ref<Node> gear, gearModel, gearInst;
+        Ref<Node> gear, gearInst;
         std::array<Ref<Node>, 2> gearBays;
         std::array<Ref<MeshRenderer>, 2> gearRends;
         std::array<Ref<Node>, MAX_TUBES> tubeT, loadedT;  // mouths, and the rockets in them

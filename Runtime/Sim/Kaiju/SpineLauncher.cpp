@@ -209,7 +209,7 @@ void Sim::BuildGear() {
     spine.gearSeatRot = pod.LocalRotation();
     pod.SetActive(false);
     spine.gear = &pod;
-    spine.gearModel = spine.gearInst = &inst;
+    spine.gearInst = &inst;
 }
 
 bool Sim::GearShowing() const { return gear->spine.gear && gear->spine.gear->ActiveSelf(); }

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"

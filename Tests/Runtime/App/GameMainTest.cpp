@@ -3,8 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
-
 #include "Engine/App.h"
 #include "Engine/Files.h"
 #include "Engine/Store.h"

@@ -1,7 +1,6 @@
 // The small pure parts of the base kit.
 #include <gtest/gtest.h>
 
-#include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 #include <limits>
 

@@ -2,9 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cmath>
 #include <set>
-#include <string>
 #include <vector>
 
 #include "Runtime/App/R.h"

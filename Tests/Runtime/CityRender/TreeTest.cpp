@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Runtime/App/Col.h"
 #include "Runtime/App/R.h"
 #include "Runtime/City/City.h"
 #include "Runtime/CityRender/CityRender.h"

@@ -2,14 +2,12 @@
 
 #include "Engine/Store.h"
 #include "Engine/Task.h"
-#include "Runtime/App/Score.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelMatch.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/NextGoal.h"
-#include "Runtime/Meta/Skins.h"
 #include "Runtime/Online/RunMeta.h"
 #include "Tests/Support/Player.h"
 

@@ -4,7 +4,6 @@
 
 #include "Engine/Clock.h"
 #include "Engine/Files.h"
-#include "Engine/Format.h"
 #include "Engine/Task.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelMatch.h"

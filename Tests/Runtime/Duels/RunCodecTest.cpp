@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "Engine/Gzip.h"
 #include "Runtime/Duels/DuelRec.h"
 #include "Runtime/Duels/RunPack.h"

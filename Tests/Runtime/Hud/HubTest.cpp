@@ -13,7 +13,6 @@
 #include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Meta/Calendar.h"
 #include "Runtime/Meta/Chests.h"
-#include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Sim.h"

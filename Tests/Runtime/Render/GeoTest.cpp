@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <functional>
-
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
 

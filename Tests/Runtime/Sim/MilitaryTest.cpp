@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
-
 #include "Engine/MeshRenderer.h"
 #include "Engine/Node.h"
 #include "Runtime/App/Level.h"

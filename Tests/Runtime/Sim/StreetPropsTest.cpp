@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 
 #include "Engine/Camera.h"
 #include "Engine/Node.h"

@@ -7,7 +7,6 @@
 //     Finish(boom, {.drive = 3, .place = Place::Street, .echo = 0.2f});
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <concepts>
