@@ -17,6 +17,7 @@ namespace {
 
 constexpr float HALF_VIEW = 0.2679492f;  // tangent of half the camera's field of view
 constexpr float PITCH = 0.6f, SIN_PITCH = 0.5646425f;
+constexpr float CALM = 3;  // the rate at which the camera goes to where it is sent
 
 float Wide(float aspect) { return aspect > 0 ? aspect : 16 / 9.0f; }
 
@@ -57,11 +58,13 @@ void MapWorld::SetPage(int p) {
     page = std::clamp(p, 0, IsleCount() - 1);
     zoom = 1;
     pan = panZ = yaw = pitch = 0;
+    camRate = CALM;
     complete = false;
     Refresh(page);
 }
 
 void MapWorld::LookAt(int pick) {
+    camRate = CALM;
     const MapSlot* slot = SlotOf(pick);
     if (!slot || Progress::RegionOf(pick) != page) return;
     const bool near = zoom < 1;
@@ -103,7 +106,7 @@ void MapWorld::MoveCamera(float dt, float t) {
     const float ends = (Portrait() ? 0.04f : 0.12f) * std::clamp(2 * (zoom - 0.35f), 0.0f, 1.0f) * isle.width;
     const float u = std::clamp(pan + isle.MidU(), isle.u0 + ends, isle.u0 + isle.width - ends);
     camGoal = {MapIsle::X(u), panZ + isle.MidZ() + 3, FitDist(isle, Wide(cam->Aspect())) * zoom};
-    camNow = camSet ? camNow + (camGoal - camNow) * M3::Damp(hold ? camRate : 3, dt) : camGoal;
+    camNow = camSet ? camNow + (camGoal - camNow) * M3::Damp(camRate, dt) : camGoal;
     camSet = true;
 
     const float around = yaw + 0.1f + (divePitch > 0 ? 0 : 0.03f * std::sin(0.1f * t)),

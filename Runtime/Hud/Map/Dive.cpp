@@ -19,10 +19,28 @@ namespace vantorel {
 
 // Fingers and mouse -----------------------------------------------------------------------------------------------
 
+static constexpr float FOLLOWS = 12;  // the rate at which the camera keeps up with the hand
+
 static bool Fixed(const Hud& hud) { return !hud.map->map3d || hud.showOn || hud.diving >= 0; }
 
 // So far out a swipe turns the page.
 static bool WholeIsle(const MapWorld& map) { return map.zoom >= 0.9f && !map.Portrait(); }
+
+// The middle between the fingers, or the mouse.
+static Vec2 Aim() {
+    const auto touches = Input::Touches();
+    if (touches.empty()) return Input::MousePosition();
+    Vec2 sum(0);
+    for (const Touch& touch : touches) sum += touch.position;
+    return sum / static_cast<float>(touches.size());
+}
+
+// What lies there on the map.
+static Vec3 GroundAt(const MapWorld& map, Vec2 pixels) {
+    const Vec3 eye = map.cam->GetNode().Position();
+    const Vec3 ray = map.cam->Ray(pixels / Vec2(std::max(1, Screen::Width), std::max(1, Screen::Height)));
+    return eye + ray * (eye.y / std::max(-ray.y, 0.05f));
+}
 
 void Hud::MapDrag(Vec2 pixels) {
     if (Fixed(*this) || Input::Touches().size() > 1) return;
@@ -33,10 +51,11 @@ void Hud::MapDrag(Vec2 pixels) {
         if (upright) world.pitch = std::clamp(world.pitch - 0.002f * pixels.y, -0.2f, 0.25f);
         return;
     }
-    const float perPixel = 1.25f * world.ViewDist() / static_cast<float>(std::max(1, Screen::Width));
-    world.pan -= perPixel * pixels.x;
-    world.panZ += 1.4f * perPixel * pixels.y;
+    const Vec3 way = GroundAt(world, Aim() - pixels) - GroundAt(world, Aim());
+    world.pan -= way.x;
+    world.panZ += way.z;
     world.ClampPan();
+    world.camRate = FOLLOWS;
 }
 
 void Hud::MapDragEnd(Vec2 pixels) {
@@ -46,11 +65,20 @@ void Hud::MapDragEnd(Vec2 pixels) {
         TurnPage(pixels.x < 0 ? 1 : -1);
 }
 
+// What lies below the mouse or between the fingers stays there.
 void Hud::MapZoom(float factor) {
     if (Fixed(*this)) return;
     MapWorld& world = *map->map3d;
-    world.zoom = std::clamp(world.zoom * factor, 0.3f, 1.0f);
-    if (world.zoom > 0.97f) world.pan = world.panZ = 0;
+    const Vec3 aside = GroundAt(world, Aim()) - GroundAt(world, Vec2(Screen::Width, Screen::Height) / 2.0f);
+    const float before = std::exchange(world.zoom, std::clamp(world.zoom * factor, 0.3f, 1.0f));
+    const float nearer = (before - world.zoom) * MapWorld::FitDist(MapWorld::Isles()[world.page], world.cam->Aspect()) /
+                         std::max(world.ViewDist(), 1.0f);
+    world.pan -= aside.x * nearer;
+    world.panZ += aside.z * nearer;
+    if (world.zoom > 0.97f) world.panZ = 0;
+    if (world.zoom > 0.97f && !world.Portrait()) world.pan = 0;
+    world.ClampPan();
+    world.camRate = FOLLOWS;
 }
 
 void Hud::MapPinch() {

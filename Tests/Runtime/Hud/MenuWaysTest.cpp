@@ -70,6 +70,20 @@ TEST_F(MenuWays, TheMapTurnsItsPageFarOutAndMovesCloseBy) {
     EXPECT_EQ(map.map3d->pan, 0);
 }
 
+TEST_F(MenuWays, TheWheelBringsNearerWhatLiesBelowTheMouse) {
+    ToTheFirstMap();
+    game.Seconds(2);
+    const MapWorld& map = *Hud::live->map->map3d;
+    const MapSlot& town = *MapWorld::SlotOf(2);
+    auto seenAt = [&] { return Vec2(map.cam->ToViewport({town.ox, 0, town.oz})) * Vec2(1280, 720); };
+    const Vec2 mouse = seenAt();
+    Input::FeedMouse(mouse);
+    Input::FeedWheel({0, 3});
+    game.Seconds(1);
+    EXPECT_LT(map.zoom, 0.8f);
+    EXPECT_LT(glm::distance(seenAt(), mouse), 20);
+}
+
 TEST_F(MenuWays, FromTheMapIntoATownAndAfterAWinIntoTheNext) {
     ToTheFirstMap();
     game.Press(KeyCode::Enter);
