@@ -22,6 +22,7 @@ struct MapPin {
     float d;   // the badge's diameter
     float popT = LONG_AGO, shakeT = LONG_AGO;
     std::array<float, 3> starPopT{LONG_AGO, LONG_AGO, LONG_AGO};
+    float under = 0;  // how far it has grown below the mouse, up to 1
 
     Rect *rt = nullptr, *badge = nullptr, *starsRT = nullptr, *lockIcon = nullptr;
     ImageGraphic *ring = nullptr, *fill = nullptr, *halo = nullptr, *pulse = nullptr, *stem = nullptr;

@@ -3,7 +3,10 @@
 #include <cmath>
 
 #include "Engine/Format.h"
+#include "Engine/Input.h"
+#include "Runtime/App/Ease.h"
 #include "Runtime/App/M3.h"
+#include "Runtime/App/Platform.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapScreen.h"
@@ -87,7 +90,7 @@ float Swell(float now, float start, float seconds) {
 }
 
 void Animate(MapPin& pin, float now) {
-    pin.badge->scale = Vec2(Swell(now, pin.popT, 0.45f));
+    pin.badge->scale = Vec2((1 + 0.14f * pin.under) * Swell(now, pin.popT, 0.45f));
     const float shaken = now - pin.shakeT;
     pin.lockIcon->degrees = shaken < 0.35f ? 16 * (1 - shaken / 0.35f) * std::sin(70 * shaken) : 0;
     for (int i = 0; i < 3; ++i) {
@@ -128,7 +131,7 @@ void Padlock(Rect& parent, Vec2 at, float k, const Color& c) {
 
 void BuildPins(Hud& hud) {
     MapScreen& m = *hud.map;
-    m.pinsRT = &Rect::Make("pins", *m.mapCard);
+    m.pinsRT = &Rect::Make("pins", *m.touch);  // a drag or the wheel may begin on one
     m.pinsRT->Stretch();
     const TextMaterialRef dark = K::Halo(hud.fXBold);  // to be read over snow
     for (int pick = 0; pick < static_cast<int>(City::Cities().size()); ++pick) BuildPin(hud, pick, dark);
@@ -143,8 +146,10 @@ void RefreshPins(Hud& hud) {
 }
 
 void UpdatePins(Hud& hud) {
+    const Rect* top = Platform::TouchUI() ? nullptr : Pointers::Top(Input::MousePosition());
     for (MapPin& pin : hud.map->pins) {
         if (!pin.rt->active) continue;
+        pin.under = Ease::Toward(pin.under, top == pin.badge ? 1 : 0, 10 * hud.uiDt);
         Place(hud, pin);
         Animate(pin, hud.uiNow);
     }
