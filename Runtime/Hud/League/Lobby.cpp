@@ -296,6 +296,7 @@ void Hud::ShowLobby(bool on) {
 }
 
 void LobbyScreen::LobbyGo(Hud& hud) {
+    if (hud.lobPickSlot >= 0) return hud.LobbyPick(-1);  // Enter, below the picker
     if (!hud.lobbyOpen || hud.sim.warmFrames > 0 || hud.sim.G.state != GS::Title || Ads::Showing()) return;
     Duel::LobbyPending = false;
     hud.ShowLobby(false);
