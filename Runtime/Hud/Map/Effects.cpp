@@ -49,7 +49,7 @@ bool Animate(MapFx::Fx& fx, float now, float dt) {
 
 void BuildBanner(Hud& hud) {
     MapFx& fx = *hud.mapFx;
-    fx.banMap = &Rect::Make("conquered", *hud.map->mapCard).Place({0.5f, 0.3f}, K::MID, {0, 0}, {700, 110});
+    fx.banMap = &Rect::Make("conquered", *hud.map->mapCard).Place({0.5f, 0.3f}, K::MID, {0, -14}, {700, 110});
     fx.banMap->takesTaps = false;
     Label& kicker = K::TxtAt(*fx.banMap, "kicker", K::TC, {0, 0}, {700, 14}, hud.fType, 11, K::Glint,
                              L::T("Region conquered"), 14, true);
