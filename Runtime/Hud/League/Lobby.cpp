@@ -2,6 +2,7 @@
 #include <cmath>
 #include <string>
 
+#include "Runtime/App/Col.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/City/City.h"
@@ -41,7 +42,8 @@ static void BuildSide(LobbyScreen::Side& side, Rect& parent, float x, float leve
 static void BuildKits(Hud& hud, Rect& kits) {
     LobbyScreen& s = *hud.lobby;
     auto ground = [](const char* name, Rect& parent, Vec2 pos, Vec2 size, const Color& c) {
-        K::Img(Rect::Make(name, parent).Place(K::TL, K::TL, pos, size), K::solid, K::Fade(c, 0.1f), true);
+        K::Img(Rect::Make(name, parent).Place(K::TL, K::TL, pos, size), K::solid,
+               K::Fade(Col::Lerp(K::VeilC, c, 0.1f), 0.6f), true);
     };
     auto head = [&](const char* name, Rect& parent, Vec2 pos, float w, const Color& c) {
         return &Hud::Shrinking(K::TxtAt(parent, name, K::TL, pos, {w, 11}, hud.fType, 8.5f, c, "", 6, true), 5.5f);
