@@ -3,6 +3,9 @@
 #include <cstdlib>
 #include <stdexcept>
 
+#include "Engine/Files.h"
+#include "Engine/Store.h"
+
 namespace vantorel::test {
 
 std::filesystem::path SourceFolder() { return VANTOREL_SOURCE_DIR; }
@@ -18,6 +21,13 @@ TempFolder::TempFolder() : path(MakeTempFolder()) {}
 TempFolder::~TempFolder() {
     std::error_code ignored;
     std::filesystem::remove_all(path, ignored);
+}
+
+GameHome::GameHome() { Files::UseHome(path); }
+
+GameHome::~GameHome() {
+    Store::Close();
+    Files::UseHome({});
 }
 
 }  // namespace vantorel::test

@@ -17,4 +17,10 @@ public:
     const std::filesystem::path path;
 };
 
+// Where the game keeps the player's data while this lives. A test has it before its game, which saves as it ends.
+struct GameHome : TempFolder {
+    GameHome();
+    ~GameHome();
+};
+
 }  // namespace vantorel::test

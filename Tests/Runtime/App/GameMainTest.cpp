@@ -4,7 +4,6 @@
 #include <gtest/gtest.h>
 
 #include "Engine/App.h"
-#include "Engine/Files.h"
 #include "Engine/Store.h"
 #include "Runtime/City/City.h"
 #include "Runtime/DevTools/DevTools.h"
@@ -83,8 +82,7 @@ TEST_F(GameMains, ARunThatIsAskedForBeginsWithoutTheMenu) {
 }
 
 TEST_F(GameMains, ARunIsOnTheDiskBeforeTheGameEnds) {
-    test::TempFolder home;
-    Files::UseHome(home.path);
+    test::GameHome home;
     {
         test::GameDriver game(Blind());
         game.Frames(2);
@@ -93,7 +91,6 @@ TEST_F(GameMains, ARunIsOnTheDiskBeforeTheGameEnds) {
         Duel::Save(run);
     }
     EXPECT_EQ(Duel::Own(-1).size(), 1u);
-    Files::UseHome({});
 }
 
 // A player's first duel, and whoever watches it, sees the city by night.

@@ -7,7 +7,6 @@
 #include "Engine/Files.h"
 #include "Engine/Node.h"
 #include "Engine/RenderSettings.h"
-#include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/DevTools/Autopilot.h"
 #include "Runtime/DevTools/DevTools.h"
@@ -27,13 +26,10 @@ using testing::HasSubstr;
 namespace {
 
 struct Tools : testing::Test {
-    Tools() { Files::UseHome(home.path); }
     ~Tools() override {
         Autopilot::Switches.clear();
         Autopilot::How = {};
         Duel::LastRun.reset();
-        Store::Close();
-        Files::UseHome({});
     }
 
     // Plays the game with these switches until the tool has ended.
@@ -52,7 +48,7 @@ struct Tools : testing::Test {
     }
     std::string Read(const char* file) const { return Files::ReadText(results / file).value_or(""); }
 
-    test::TempFolder home;
+    test::GameHome home;
     const std::filesystem::path results = home.path / "results";
 };
 

@@ -3,7 +3,6 @@
 #include <fstream>
 
 #include "Engine/Clock.h"
-#include "Engine/Files.h"
 #include "Engine/Task.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelMatch.h"
@@ -14,15 +13,11 @@ using namespace vantorel;
 class Library : public ::testing::Test {
 protected:
     Library() {
-        Files::UseHome(home.path);
         Clock::SetUtc(DateTime::Of(2026, 12, 24, 18, 30, 5));
         Duel::LastRun.reset();
         Duel::LastPath.clear();
     }
-    ~Library() override {
-        Clock::Release();
-        Files::UseHome({});
-    }
+    ~Library() override { Clock::Release(); }
     static RunRef Run(int seed) {
         auto run = std::make_shared<DuelRec>();
         run->seed = seed;
@@ -37,7 +32,7 @@ protected:
         }
     }
 
-    test::TempFolder home;
+    test::GameHome home;
 };
 
 TEST_F(Library, ARunIsWrittenBesideTheGame) {

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "Engine/Clock.h"
-#include "Engine/Files.h"
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Hud/Home/CalendarCard.h"
@@ -28,7 +27,6 @@ namespace {
 class HubPops : public testing::Test {
 protected:
     HubPops() {
-        Files::UseHome(home.path);
         phone.status = "obtained";
         phone.purposes = "1";
         phone.adsAllowed = phone.adReady = true;
@@ -39,11 +37,7 @@ protected:
         Sim::Plays = 0;
         Home();
     }
-    ~HubPops() override {
-        OnlineDuels::Inbox.clear();
-        Files::UseHome({});
-        Store::Close();
-    }
+    ~HubPops() override { OnlineDuels::Inbox.clear(); }
 
     // The menu anew, as after a run.
     void Home() {
@@ -59,7 +53,7 @@ protected:
     static Hud& Screen() { return *Hud::live; }
     static const CalendarCard& Card() { return *Hud::live->calendar; }
 
-    test::TempFolder home;
+    test::GameHome home;
     test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 11, 13, 12)}};
     test::Services phone;
 };

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <optional>
 
-#include "Engine/Files.h"
 #include "Engine/Input.h"
 #include "Engine/Store.h"
 #include "Runtime/App/Score.h"
@@ -31,7 +30,6 @@ namespace {
 class DuelScreen : public testing::TestWithParam<bool> {
 protected:
     DuelScreen() {
-        Files::UseHome(home.path);
         Input::HasTouchscreen = GetParam();
         game.emplace(test::GameDriver::Options{.graphics = false});
         Input::HasTouchscreen = GetParam();
@@ -50,8 +48,6 @@ protected:
         Duel::Rival.reset();
         Duel::LastRun.reset();
         Duel::LastPath.clear();
-        Files::UseHome({});
-        Store::Close();
     }
 
     static Hud& Screen() { return *Hud::live; }
@@ -93,7 +89,7 @@ protected:
     }
     void Wait() { game->Seconds(1.6f); }  // until the card takes keys, too
 
-    test::TempFolder home;
+    test::GameHome home;
     std::optional<test::GameDriver> game;
 };
 

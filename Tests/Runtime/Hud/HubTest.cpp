@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "Engine/Files.h"
 #include "Engine/Input.h"
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
@@ -27,15 +26,10 @@ namespace {
 class Hub : public testing::Test {
 protected:
     Hub() {
-        Files::UseHome(home.path);
         Hud::TitleSeen = true;
         Store::SetInt(RivalShow::K_RIVALSHOW, 1);
         Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
         game.Until([] { return Sim::I && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro; });
-    }
-    ~Hub() override {
-        Files::UseHome({});
-        Store::Close();
     }
 
     static Hud& Screen() { return *Hud::live; }
@@ -44,7 +38,7 @@ protected:
         return game.Until([=] { return Hud::live && Sim::I->G.state == GS::Play && Level::CityIndex == pick; }, 10);
     }
 
-    test::TempFolder home;
+    test::GameHome home;
     test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 11, 25, 16)}};
 };
 

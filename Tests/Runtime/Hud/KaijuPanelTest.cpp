@@ -3,7 +3,6 @@
 
 #include <gmock/gmock.h>
 
-#include "Engine/Files.h"
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Hud/Hud.h"
@@ -27,15 +26,10 @@ namespace {
 class KaijuPanelTest : public testing::Test {
 protected:
     KaijuPanelTest() {
-        Files::UseHome(home.path);
         Hud::TitleSeen = true;
         Hud::HomeIsMap = false;
         Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
         game.Until(Ready);
-    }
-    ~KaijuPanelTest() override {
-        Files::UseHome({});
-        Store::Close();
     }
 
     static bool Ready() {
@@ -56,7 +50,7 @@ protected:
     }
     static const std::string& TextOf(const Button* button) { return HudKit::LabelOf(*button)->text; }
 
-    test::TempFolder home;
+    test::GameHome home;
     test::GameDriver game{{.graphics = false}};
 };
 

@@ -1,9 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <optional>
-
-#include "Engine/Files.h"
 #include "Engine/Store.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
@@ -26,27 +23,19 @@ namespace {
 class League : public testing::Test {
 protected:
     League() {
-        Files::UseHome(home.path);
-        game.emplace(test::GameDriver::Options{.graphics = false});
         Progress::Win(0, 7);
         Store::SetInt(RivalShow::K_RIVALSHOW, 1);
         Hud::TitleSeen = true;
-        game->Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
-    }
-    ~League() override {
-        game.reset();
-        Duel::Rival.reset();
-        Files::UseHome({});
-        Store::Close();
+        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
     }
     void OpenLobby() {
         Hud::MapDuel();
-        game->Frames(3);
-        ASSERT_TRUE(game->Until([] { return Hud::live && Hud::live->lobbyOpen; }, 10));
+        game.Frames(3);
+        ASSERT_TRUE(game.Until([] { return Hud::live && Hud::live->lobbyOpen; }, 10));
     }
 
-    test::TempFolder home;
-    std::optional<test::GameDriver> game;
+    test::GameHome home;
+    test::GameDriver game{{.graphics = false}};
 };
 
 }  // namespace
@@ -66,7 +55,7 @@ TEST_F(League, TheLobbyTellsWhatIsAtStake) {
     EXPECT_EQ(s.tLobWin->text, "15 coins, and the first run here");
 
     Hud::live->LobbyHome();
-    game->Frames(3);
+    game.Frames(3);
     EXPECT_FALSE(Sim::I->InDuel());
     EXPECT_FALSE(Duel::LobbyPending);
 }

@@ -5,7 +5,6 @@
 #include <set>
 
 #include "Engine/Clock.h"
-#include "Engine/Files.h"
 #include "Engine/Input.h"
 #include "Engine/Store.h"
 #include "Runtime/City/City.h"
@@ -26,18 +25,12 @@ namespace {
 class CampaignMap : public testing::Test {
 protected:
     CampaignMap() {
-        Files::UseHome(home.path);
         Hud::HomeIsMap = Hud::TitleSeen = true;
         game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro; });
         hud = Hud::live;
         map = hud->map.get();
         Store::SetInt(RivalShow::K_RIVALSHOW, 1);
         Open(0);
-    }
-    ~CampaignMap() override {
-        Hud::HomeIsMap = Hud::TitleSeen = false;
-        Files::UseHome({});
-        Store::Close();
     }
 
     void Open(int won) {
@@ -49,7 +42,7 @@ protected:
     bool Click(const Button& button) { return game.Click(button.rect); }
     const std::string& Play() const { return map->popBtns[0].label->text; }
 
-    test::TempFolder home;
+    test::GameHome home;
     test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 12, 23, 16)}};
     Hud* hud;
     MapScreen* map;

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "Engine/Files.h"
 #include "Engine/Input.h"
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
@@ -23,18 +22,11 @@ namespace {
 class MapShows : public testing::Test {
 protected:
     MapShows() {
-        Files::UseHome(home.path);
         Hud::HomeIsMap = Hud::TitleSeen = true;
         game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro; });
         hud = Hud::live;
         map = hud->map.get();
         hud->ShowMap(false);
-    }
-    ~MapShows() override {
-        Hud::HomeIsMap = Hud::TitleSeen = false;
-        Hud::Celebrate.reset();
-        Files::UseHome({});
-        Store::Close();
     }
 
     // The run before the map opens won that town, after all before it.
@@ -65,7 +57,7 @@ protected:
         EXPECT_EQ(map->told.pick, -1);
     }
 
-    test::TempFolder home;
+    test::GameHome home;
     test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 12, 23, 16)}};
     Hud* hud;
     MapScreen* map;

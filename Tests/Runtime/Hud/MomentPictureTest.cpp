@@ -29,12 +29,10 @@ namespace {
 class MomentPicture : public testing::Test {
 protected:
     MomentPicture() {
-        Files::UseHome(home.path);
         game.Record();
         game.Skip(1);
         Quality::Hold(QTier::Low, 0.5f);
     }
-    ~MomentPicture() override { Files::UseHome({}); }
 
     // Draws thirty frames a second, as many as are filmed.
     void Play(int pictures) {
@@ -56,7 +54,7 @@ protected:
         return Tile() && Tile()->Visible();
     }
 
-    test::TempFolder home;
+    test::GameHome home;
     test::GameDriver game{{.width = 64, .height = 36, .films = true}};
 };
 

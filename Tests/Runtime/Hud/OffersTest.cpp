@@ -4,7 +4,6 @@
 #include <map>
 #include <regex>
 
-#include "Engine/Files.h"
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Duels/Duel.h"
@@ -27,14 +26,7 @@ namespace {
 
 class Offers : public testing::Test {
 protected:
-    Offers() {
-        Files::UseHome(home.path);
-        Hud::TitleSeen = true;
-    }
-    ~Offers() override {
-        Files::UseHome({});
-        Store::Close();
-    }
+    Offers() { Hud::TitleSeen = true; }
 
     // Through everything that can be reached; all texts on each screen.
     std::map<std::string, std::string> Walk() {
@@ -89,7 +81,7 @@ protected:
         for (const auto& child : rect.Children()) Read(*child, texts);
     }
 
-    test::TempFolder home;
+    test::GameHome home;
     test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 11, 3, 12)}};
 };
 

@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include "Engine/Clock.h"
-#include "Engine/Files.h"
 #include "Engine/Format.h"
 #include "Engine/Input.h"
 #include "Engine/Store.h"
@@ -37,10 +36,6 @@ void PrintTo(const Purse& p, std::ostream* out) {
 class Rewards : public testing::Test {
 protected:
     Rewards() { Season::Check(); }
-    ~Rewards() override {
-        Files::UseHome({});
-        Store::Close();
-    }
 
     Hud& Menu() {
         Hud::TitleSeen = true;
@@ -59,9 +54,7 @@ protected:
         game.Tap((corners[0] + corners[2]) / 2.0f);
     }
 
-    struct Home : test::TempFolder {
-        Home() { Files::UseHome(path); }
-    } home;
+    test::GameHome home;
     test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 11, 13, 12)}};
     Hud& hud = Menu();
 };

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <optional>
 
-#include "Engine/Files.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
@@ -19,15 +18,11 @@ namespace {
 
 class DuelRun : public test::Player {
 protected:
-    DuelRun() {
-        Files::UseHome(home.path);
-        driver.emplace(test::GameDriver::Options{.graphics = false});
-    }
+    DuelRun() { driver.emplace(test::GameDriver::Options{.graphics = false}); }
     ~DuelRun() override {
         driver.reset();
         Duel::LastRun.reset();
         Duel::LastPath.clear();
-        Files::UseHome({});
     }
     Sim& Begin(int seed, const RunRef& replay) {
         test::GameDriver& game = *driver;
@@ -38,7 +33,7 @@ protected:
         return *Sim::I;
     }
 
-    test::TempFolder home;
+    test::GameHome home;
     std::optional<test::GameDriver> driver;
 };
 
