@@ -21,7 +21,7 @@ struct DuelEndView {
     Label *tDeKick = nullptr, *tDeHead = nullptr, *tDeYou = nullptr, *tDeRiv = nullptr, *tDeEco = nullptr,
           *tDeTip = nullptr;
     std::vector<HudKit::RowButton> deBtns;   // Next, Watch, Home
-    std::vector<HudKit::RowButton> deBtns2;  // Rematch
+    std::vector<HudKit::RowButton> deBtns2;  // Rematch, an upgrade
     Rect *deRow2 = nullptr, *deDouble = nullptr;
     HudKit::RowButton bDeDouble{};
 

@@ -33,8 +33,7 @@ using K = HudKit;
 constexpr const char* K_FIRSTDAY = "vantorel.firstday";
 constexpr const char* K_CRATE_CYCLE = "vantorel.chest.cycle";
 
-// What a player has met
-// ------------------------------------------------------------------------------------------------
+// What a player has met -----------------------------------------------------------------------------------------------
 
 int DaysIn() { return Daily::Today() - Store::Int(K_FIRSTDAY, Daily::Today()); }
 
