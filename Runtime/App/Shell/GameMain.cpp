@@ -241,11 +241,10 @@ void GameMain::ApplyLook() {
 
 void GameMain::LogHitch() const {
     const float ms = Clock::UnscaledStep * 1000;
-    const bool slow = Quality::FrameMs > 40;  // then every frame is, and only the worst are worth a line
-    if (ms <= (slow ? 3 * Quality::FrameMs : 40) || Clock::Frame <= 120) return;
-    Log::Info(
-        Format("[hitch] {0:0} ms frame, upd {1:F1} late {2:F1} rend {3:F1}, bodies {4}, frags {5}, state {6}",
-               ms, UpdMs, LateMs, RenderMs, sim->dynList.size(), sim->FragCount(), StateName(sim->G.state)));
+    // Where all frames are slow, only the worst are worth a line.
+    if (ms <= std::max(40.0f, 2 * Quality::FrameMs) || Clock::Frame <= 120) return;
+    Log::Info(Format("[hitch] {0:0} ms frame, upd {1:F1} late {2:F1} rend {3:F1}, bodies {4}, frags {5}, state {6}", ms,
+                     UpdMs, LateMs, RenderMs, sim->dynList.size(), sim->FragCount(), StateName(sim->G.state)));
 }
 
 // --- The application around it --------------------------------------------------------------------------------------
