@@ -93,8 +93,12 @@ int Chests::Count() {
 
 // --- Earning ------------------------------------------------------------------------------------------------------
 
+static constexpr const char* CYCLE = "vantorel.chest.cycle";
+
+int Chests::Won() { return Store::Int(CYCLE); }
+
 ChestKind Chests::NextWin() {
-    int cycle = Store::Int("vantorel.chest.cycle");
+    int cycle = Won();
     uint32_t size = cycle < 0 ? 0u - static_cast<uint32_t>(cycle) : cycle;
     return Eco::CYCLE[size % Eco::CYCLE.size()];
 }
@@ -134,8 +138,7 @@ std::optional<ChestKind> Chests::FromWin(int league) {
         Telemetry::Event("chest_missed", {{"kind", LowerName(static_cast<int>(kind))}});
         return std::nullopt;
     }
-    Store::SetInt("vantorel.chest.cycle",
-                  static_cast<int>(static_cast<uint32_t>(Store::Int("vantorel.chest.cycle")) + 1));
+    Store::SetInt(CYCLE, static_cast<int>(static_cast<uint32_t>(Won()) + 1));
     Put(kind, league, "duel");
     return kind;
 }

@@ -45,6 +45,7 @@ struct Chests {
     static bool Full() { return FreeSlot() < 0; }
     static bool CanTakeMore() { return !Full() || Waiting().Empty(); }
 
+    static int Won();                                     // in duels, so far
     static ChestKind NextWin();                           // the crate of the next duel win
     static std::optional<ChestKind> FromWin(int league);  // none: there was no room for it
     static bool Put(ChestKind kind, int league, const std::string& source);

@@ -31,13 +31,12 @@ namespace {
 using K = HudKit;
 
 constexpr const char* K_FIRSTDAY = "vantorel.firstday";
-constexpr const char* K_CRATE_CYCLE = "vantorel.chest.cycle";
 
 // What a player has met -----------------------------------------------------------------------------------------------
 
 int DaysIn() { return Daily::Today() - Store::Int(K_FIRSTDAY, Daily::Today()); }
 
-bool HasCrates() { return Chests::Count() > 0 || !Chests::Waiting().Empty() || Store::Int(K_CRATE_CYCLE) > 0; }
+bool HasCrates() { return Chests::Count() > 0 || !Chests::Waiting().Empty() || Chests::Won() > 0; }
 
 bool HasQuests() { return Duel::Played() > 0 || Progress::WonCount() > 0 || DaysIn() > 0; }
 
