@@ -520,7 +520,7 @@ public:
     void PropCrush(Prop* p, const Vec3& from);
     void PropImpact(Prop* p, const Vec3& from, const Vec3& vel, bool hard);
     std::vector<Prop*> RoofPropsOf(Building* b);
-    void RideLean(Building* b, const Doom& d);
+    void RideLean(Building* b);
     void FlingRoofPropsOver(Chunk* c);
     void UpdateProps(float dt);
     void UpdateSearchlights(float dt);

@@ -247,6 +247,7 @@ void Sim::BeginEscape() {
     kaijuGone = false;
     goalStage->lifted = false;
     goalStage->escFrom = M.pos;
+    goalStage->escAir = M.airY;
     EscapeAt = G.t;
     M.breath = false;
     M.speed = 0;
@@ -276,7 +277,7 @@ void Sim::UpdateEscape(float dt) {
     const float lift = Ease::InOutS(Share(t - ESC_LIFT0, ESC_LIFT));
     const float gone = Share(t - ESC_SWALLOW, SWALLOW);
     const float size = std::max(0.02f, 1 - Ease::InC(gone));
-    const float ground = W::GroundY(M.pos.x, M.pos.z);
+    const float ground = W::GroundY(M.pos.x, M.pos.z) + goalStage->escAir;
     const float middle = ground + lift * (VORTEX_H - 36 * M.S - ground) + 18 * M.S;
     M.y = M3::Lerp(middle, VORTEX_H, Ease::InOutS(gone)) - 18 * M.S * size;
     M.heading = M3::WrapA(M.heading + (0.25f + 3.2f * lift * lift + 6 * gone) * dt);

@@ -44,6 +44,7 @@ struct GoalState::GoalStage {
     float ringT = 0;         // until the next ring on the ground
     bool lifted = false;     // the escape has flung the street props near it
     Vec3 escFrom = Vec3(0);  // where it began
+    float escAir = 0;        // how high above the ground: one may leap into the light
 
     // A released power-up on its way to the kaiju.
     struct Orb {

@@ -10,15 +10,13 @@
 #include "Runtime/City/WaterMap.h"
 #include "Runtime/Sim/Destruction/BodyPool.h"
 #include "Runtime/Sim/Destruction/Collapse.h"
+#include "Runtime/Sim/Destruction/Standing.h"
 #include "Runtime/Sim/Destruction/Vox.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
 namespace {
-
-// What the chunk stands on.
-Chunk* SupportOf(const Chunk* c) { return c->support ? c->support : c->bld->At(c->ix, c->iz, c->lvl - 1); }
 
 void LogSlowStep(const Sim& sim, double ms, float h, int k, int n) {
     int awake = 0;
@@ -41,6 +39,8 @@ void LogSlowStep(const Sim& sim, double ms, float h, int k, int n) {
 }
 
 }  // namespace
+
+Chunk* SupportOf(const Chunk* c) { return c->support ? c->support : c->bld->At(c->ix, c->iz, c->lvl - 1); }
 
 void Sim::InitPhysics() {
     constexpr Surface GROUND{.friction = 0.95f, .bounce = 0.02f};
@@ -69,13 +69,13 @@ void Sim::Materialize(Chunk* c, bool awake) {
             return;
         }
         Building* b = c->bld;
-        if (awake && b->doom && InPlace(c)) BakeTilt(c, *b->doom);
+        if (awake && Leans(c)) BakeTilt(c);
         hash.Remove(c);
 
         // What presses on it makes it heavy.
         const int above = b->collapsed ? 0 : std::max(0, b->levels - 1 - c->lvl);
         c->dynMass = std::min(80.0f, c->mass * (1 + 0.8f * static_cast<float>(above)));
-        c->anchored = !awake && (!WalkCrush(b) || b->via) && InPlace(c);
+        c->anchored = !awake && (!WalkCrush(b) || b->via || b->doom) && InPlace(c);
 
         c->body = bodies->Get();
         RigidBody& rb = *c->body->rb;
@@ -163,6 +163,7 @@ void Sim::DropFromDyn(Chunk* c) {
 }
 
 void Sim::Unanchor(Chunk* c) {
+    if (Leans(c)) BakeTilt(c);
     c->anchored = false;
     c->body->rb->SetAnchored(false);  // awake from now on, with the mass that it was given
 }

@@ -6,6 +6,7 @@
 #include "Engine/Log.h"
 #include "Runtime/City/CityTile.h"
 #include "Runtime/Sim/Destruction/BodyPool.h"
+#include "Runtime/Sim/Destruction/Collapse.h"
 #include "Runtime/Sim/Destruction/Standing.h"
 #include "Runtime/Sim/Destruction/Vox.h"
 #include "Runtime/Sim/Dressing/Decos.h"
@@ -195,7 +196,7 @@ void Sim::MarkAffected(Building* b) {
 void Sim::PoseOf(const Chunk* c, Vec3& pos, Quat& quat) const {
     pos = c->pos;
     quat = c->quat;
-    if (c->bld->doom && InPlace(c)) TiltPose(c, *c->bld->doom, pos, quat);
+    if (Leans(c)) TiltPose(c, *c->bld->doom, pos, quat);
 }
 
 void Sim::WriteChunk(Chunk* c) {

@@ -49,6 +49,11 @@ void Lean(Sim& sim, Building* b) {
     d.pivot = Vec3(b->x, 0, b->z) + d.lean * ((b->w * std::abs(d.lean.x) + b->d * std::abs(d.lean.z)) / 2);
     b->roof = sim.RoofPropsOf(b);
     sim.doomed.push_back(b);
+    for (Chunk* c : b->chunks) {  // what has a body and rests leans along
+        if (!c->body || !Sim::InPlace(c) || glm::length(c->body->rb->Velocity()) > 0.3f) continue;
+        c->anchored = true;
+        c->body->rb->SetAnchored(true);
+    }
 
     const Vec3 at(b->x, std::min(3 * levels, 30.0f), b->z);
     sim.Sfx("crack", 1, at);
@@ -56,13 +61,13 @@ void Lean(Sim& sim, Building* b) {
     sim.AddShake(0.12f, at);
 }
 
-void ShedDust(Sim& sim, Building* b, const Doom& d, float dt) {
+void ShedDust(Sim& sim, Building* b, float dt) {
     if (R::Value() >= 18 * dt) return;
     Chunk* c = R::Pick(b->chunks);
     if (!Sim::InPlace(c)) return;
     Vec3 p;
     Quat q;
-    Sim::TiltPose(c, d, p, q);
+    sim.PoseOf(c, p, q);
     const float side = R::Sign();
     const float y = R::Value();
     const float z = R::Range(-c->hz, c->hz);
@@ -79,12 +84,11 @@ void Collapse(Sim& sim, Building* b) {
     b->collapsed = true;
     const Doom* d = b->doom.get();
     const Vec3 lean = d ? d->lean : LeanOf(sim, b), axis = AxisOf(lean);
-    const float turning = d ? 2.2f * d->max / d->T : 0;  // rad/s at the end of the lean
+    const float turning = d ? TurningOf(*d) : 0;
     const float push = d ? 1.5f : 4.5f;
     const float top = static_cast<float>(std::max(b->levels - 1, 1));
     for (Chunk* c : b->chunks) {
         if (!Sim::InPlace(c)) continue;
-        if (d) BakeTilt(c, *d);
         sim.Materialize(c, true);
         if (!c->body) continue;
         const float height = static_cast<float>(c->lvl) / top;
@@ -114,10 +118,14 @@ void Collapse(Sim& sim, Building* b) {
 
 }  // namespace
 
-void BakeTilt(Chunk* c, const Doom& d) {
-    Sim::TiltPose(c, d, c->pos, c->quat);
+bool Leans(const Chunk* c) { return c->bld->doom && Sim::InPlace(c) && (!c->body || c->anchored); }
+
+void BakeTilt(Chunk* c) {
+    Sim::TiltPose(c, *c->bld->doom, c->pos, c->quat);
     if (c->body) c->body->rb->SetPose(c->pos, c->quat);
 }
+
+float TurningOf(const Doom& d) { return 2.2f * d.max / d.T * std::pow(std::min(1.0f, d.t / d.T), 1.2f); }
 
 void Sim::TriggerCollapse(Building* b) {
     if (b->collapsed || b->levels <= 1 || b->mound) return;
@@ -137,8 +145,8 @@ void Sim::UpdateDoom(float dt) {
         d.sag = 0.6f * u * u;
         for (Chunk* c : b->chunks)
             if (c->state == CState::Home && InPlace(c)) WriteChunk(c);
-        RideLean(b, d);
-        ShedDust(*this, b, d, dt);
+        RideLean(b);
+        ShedDust(*this, b, dt);
         if (d.t + dt < d.T) {
             i++;
             continue;
@@ -149,8 +157,9 @@ void Sim::UpdateDoom(float dt) {
 }
 
 void Sim::TiltPose(const Chunk* c, const Doom& d, Vec3& pos, Quat& quat) {
-    quat = M3::AxisAngle(d.axis, d.ang);
-    pos = quat * (c->home - d.pivot) + d.pivot - Vec3(0, d.sag, 0);
+    const Quat turn = M3::AxisAngle(d.axis, d.ang);
+    pos = turn * (c->pos - d.pivot) + d.pivot - Vec3(0, d.sag, 0);
+    quat = turn * c->quat;
 }
 
 }  // namespace vantorel

@@ -63,6 +63,25 @@ void TrimRubble(FragPool& pool) {
     pool.rubbleAt = 0;
 }
 
+// Draws what had to make room for a moment longer, while it sinks into the ground.
+void SinkLeaving(Sim& sim, float dt) {
+    constexpr float GONE = 0.3f;
+    std::vector<FragPool::Leaving>& leaving = sim.fragPool->leaving;
+    for (FragPool::Leaving& piece : leaving) {
+        const float before = piece.t / GONE;
+        piece.t += dt;
+        const float now = piece.t / GONE;
+        piece.record.posCell.y -= piece.height * (now * now - before * before);
+    }
+    std::erase_if(leaving, [](const FragPool::Leaving& piece) { return piece.t >= GONE; });
+    InstanceBatch<FragInst>& batch = *sim.fragBatch;
+    batch.count = sim.fragN;
+    for (const FragPool::Leaving& piece : leaving) {
+        batch.data[batch.count] = piece.record;
+        batch.Mark(batch.count++);
+    }
+}
+
 // Rods stick out of the faces at which a piece was broken off: their code in the record, 0 for none.
 int Rods(const Frag& f, int most) {
     if (!f.rebar || most == 0 || f.big <= 1.2f || !R::Chance(0.85f)) return 0;
@@ -254,6 +273,8 @@ int AllocFrag(Sim& sim) {
     if (pool.rubbleAt == pool.rubbleQ.size()) return -1;
     Frag& oldest = *pool.rubbleQ[pool.rubbleAt++].frag;
     oldest.dead = true;
+    if (pool.leaving.size() < LEAVING_MAX)
+        pool.leaving.push_back({sim.fragBatch->data[oldest.i], 2 * ExtY(oldest.quat, oldest.size), 0});
     return oldest.i;
 }
 
@@ -483,7 +504,7 @@ void Sim::UpdateFrags(float dt) {
             update.Move(f, k);
         }
     }
-    fragBatch->count = fragN;
+    SinkLeaving(*this, dt);
 }
 
 void Glint(Sim& sim, const Vec3& p, const Vec3& drift, const GlintDef& def) {
@@ -495,7 +516,7 @@ void Glint(Sim& sim, const Vec3& p, const Vec3& drift, const GlintDef& def) {
 void Sim::InitFrags() {
     const int segments = std::max(1, static_cast<int>(Globals::Vector("_JSeg").x));
     MeshRef mesh = Mats::Mesh("fragbox" + std::to_string(segments), [&] { return FragGeo(segments); });
-    fragBatch = std::make_shared<InstanceBatch<FragInst>>(mesh, render.fragMat, FRAG_MAX, true, true);
+    fragBatch = std::make_shared<InstanceBatch<FragInst>>(mesh, render.fragMat, FRAG_MAX + LEAVING_MAX, true, true);
     fragBatch->group = BatchGroup::Debris;
     fragPool = std::make_shared<FragPool>();
     fragPool->slotOf.resize(FRAG_MAX);
@@ -511,6 +532,7 @@ void Sim::ResetFrags() {
     std::ranges::fill(pool.slotOf, nullptr);
     pool.rubbleQ.clear();
     pool.rubbleAt = 0;
+    pool.leaving.clear();
     fragN = fragBatch->count = 0;
 }
 

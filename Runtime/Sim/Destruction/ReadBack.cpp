@@ -9,6 +9,8 @@
 #include "Runtime/App/R.h"
 #include "Runtime/App/Score.h"
 #include "Runtime/Sim/Destruction/BodyPool.h"
+#include "Runtime/Sim/Destruction/Collapse.h"
+#include "Runtime/Sim/Destruction/Standing.h"
 #include "Runtime/Sim/Effects/C.h"
 #include "Runtime/Sim/Effects/PSys.h"
 #include "Runtime/Sim/Sim.h"
@@ -22,6 +24,8 @@ constexpr float FALLEN_OUT = -25;     // height
 constexpr int FREEZE_PER_FRAME = 40;  // for the budget of bodies
 
 float Square(const Vec3& v) { return glm::dot(v, v); }
+
+bool Loose(const Chunk* c) { return c->body && !c->anchored; }
 
 bool Still(const Chunk* c) { return c->anchored || c->body->rb->Asleep(); }
 
@@ -53,14 +57,37 @@ void TrailDust(Sim& sim, const Chunk* c) {
     }
 }
 
-// A counted chunk flies, and breaks when it strikes something or comes to rest.
+// Whether it came straight down, and what it stood on fell with it and is, or was until just now, right below.
+bool Cushioned(const Chunk* c) {
+    const Chunk* under = SupportOf(c);
+    const float fallen = c->home.y - c->pos.y;
+    if (!under || c->psp * c->psp > -3.4f * W::GRAV * fallen) return false;  // 1.3 times as fast as by falling
+    const Vec3 d = c->pos - under->pos;
+    const float high = d.y / (c->hy + under->hy);
+    return high > 0.8f && high < 1.2f && std::abs(d.x) < c->hx && std::abs(d.z) < c->hz;
+}
+
+// A counted chunk flies, and breaks when it strikes something or comes to rest. Where several fall as one piece, the
+// lowest takes the blow and gives way, and the others fall on: so a tower breaks from below and not all at once.
 void Fly(Sim& sim, Chunk* c, float speed, float dt) {
     const float blow = c->psp - speed;
-    if (blow > 9) return sim.Shatter(c, std::clamp(0.35f * blow, 2.5f, 9.0f));
+    if (blow > 9) {
+        if (!Cushioned(c)) return sim.Shatter(c, std::clamp(0.35f * blow, 2.5f, 9.0f));
+        const Vec3 v = c->body->rb->Velocity();
+        speed = 0.9f * c->psp;
+        c->body->rb->SetVelocity({v.x, -speed, v.z});
+    }
     c->psp = speed;
     c->ct += dt;
     if (speed > 7) TrailDust(sim, c);
     if ((c->ct > 0.9f && speed < 2) || c->ct > 4.5f || c->body->rb->Asleep()) sim.Shatter(c, 1.2f);
+}
+
+// Whether only its neighbours keep it from falling: what it stood on is gone.
+bool Wedged(const Chunk* c, float speed) {
+    if (c->lvl == 0 || c->anchored || speed > 1 || !Sim::InPlace(c)) return false;
+    const Chunk* under = SupportOf(c);
+    return !under || Sim::Gone(under) || (under->counted && under->state == CState::Dyn);
 }
 
 void ReadBody(Sim& sim, Chunk* c, float dt) {
@@ -82,10 +109,10 @@ void ReadBody(Sim& sim, Chunk* c, float dt) {
     }
     if (c->pos.y < FALLEN_OUT) return sim.KillChunk(c);
     const float speed = c->anchored ? 0 : glm::length(rb.Velocity());
-    if (c->counted)
-        Fly(sim, c, speed, dt);
-    else
-        c->psp = speed;
+    if (c->counted) return Fly(sim, c, speed, dt);
+    c->psp = speed;
+    c->ct = Wedged(c, speed) ? c->ct + dt : 0;
+    if (c->ct > 0.4f) sim.Shatter(c, 1.2f);
 }
 
 // Bodies of a building turn back into plain chunks all at once, when the last of them rests. One by one, each would
@@ -136,20 +163,41 @@ void StrikeAround(Sim& sim) {
     }
 }
 
-// In damaged buildings, what has lost its support falls. What has a body already is left to physics.
+// Lets what has lost its support fall as one piece, which tips over the side where most of it is missing.
+void Drop(Sim& sim, const Building* b, const std::vector<Chunk*>& falling) {
+    Vec3 foot(0, falling[0]->pos.y, 0);
+    for (const Chunk* c : falling) {
+        foot.x += c->pos.x / static_cast<float>(falling.size());
+        foot.z += c->pos.z / static_cast<float>(falling.size());
+        foot.y = std::min(foot.y, c->pos.y - c->hy);
+    }
+    const float x = 8 * (foot.x - b->x) / b->w + R::Range(-1, 1);
+    const float z = 8 * (foot.z - b->z) / b->d + R::Range(-1, 1);
+    const float turning = R::Range(0.05f, 0.2f);  // rad/s
+    const Doom* d = b->doom.get();
+    const Vec3 spin = d ? (turning + TurningOf(*d)) * d->axis : turning * Normalized(Vec3(z, 0, -x));
+    for (Chunk* c : falling) {
+        sim.Materialize(c, true);
+        c->body->rb->SetSpin(spin);
+        c->body->rb->SetVelocity(glm::cross(spin, c->pos - (d ? d->pivot : foot)));
+    }
+}
+
+// In damaged buildings, what has lost its support falls, with all that stands on it: were each storey to wait until the
+// one below has left its place, the top of a tower would hang in the air. What is loose already is left to physics.
 void DropUnsupported(Sim& sim) {
+    std::vector<Chunk*>& falling = sim.bodies->falling;
     for (size_t i = 0; i < sim.affected.size(); i++) {
         const Building* b = sim.affected[i];
-        for (Chunk* c : b->chunks) {
-            if (c->lvl == 0 || (c->body && !c->anchored) || !Sim::InPlace(c)) continue;
-            const Chunk* support = c->support ? c->support : b->At(c->ix, c->iz, c->lvl - 1);
-            if (Sim::InPlace(support) || (support && support->state == CState::Home)) continue;
-            sim.Materialize(c, true);
-            const float x = R::Range(-0.35f, 0.35f);
-            const float y = R::Range(-0.15f, 0.15f);
-            const float z = R::Range(-0.35f, 0.35f);
-            c->body->rb->SetSpin({x, y, z});
+        falling.clear();
+        for (Chunk* c : b->chunks) {  // from the ground up
+            if (c->lvl == 0 || !Sim::InPlace(c)) continue;
+            const Chunk* support = SupportOf(c);
+            const bool lost = !Sim::InPlace(support) && !(support && support->state == CState::Home);
+            if ((lost && !Loose(c)) || std::find(falling.begin(), falling.end(), support) != falling.end())
+                falling.push_back(c);
         }
+        if (!falling.empty()) Drop(sim, b, falling);
     }
 }
 

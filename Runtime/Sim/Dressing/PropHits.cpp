@@ -136,12 +136,12 @@ std::vector<Prop*> Sim::RoofPropsOf(Building* b) {
     return on;
 }
 
-void Sim::RideLean(Building* b, const Doom& d) {
+void Sim::RideLean(Building* b) {
     for (Prop* p : b->roof) {
         if (p->st != PSt::ok || !InPlace(p->chunk)) continue;
         Vec3 pos;
         Quat quat;
-        TiltPose(p->chunk, d, pos, quat);
+        PoseOf(p->chunk, pos, quat);
         p->pos = pos + quat * p->rel;
         p->q = quat * M3::AxisAngle({0, 1, 0}, p->yaw);
         WriteProp(p);
