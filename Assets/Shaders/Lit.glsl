@@ -69,11 +69,9 @@ Surface NewSurface(vec3 albedo, highp vec3 position, vec3 normal) {
 
 #ifdef FRAGMENT
 
-#ifdef CUTAWAY
+#if defined(CUTAWAY) || defined(_VEIL)
 uniform highp vec4 _CutAway;  // the kaiju's chest, and how far what hides it has opened, 0 to 1
 uniform highp float _CutAwayR;
-uniform highp vec4 _CutBoss;  // the same for the boss that it fights
-uniform highp float _CutBossR;
 
 // How far a fragment is open at a depth. `more` widens the hole beyond the circle around whoever is hidden.
 float Opening(highp vec4 who, highp float size, highp float depth, float more) {
@@ -85,6 +83,11 @@ float Opening(highp vec4 who, highp float size, highp float depth, float more) {
     float beside = smoothstep(1.15, 1.35, float(length(off) / (radius * who.w + more + 0.001)));
     return (1.0 - beside) * smoothstep(0.3, 0.35, float((middle.w - depth) / size)) * who.w;
 }
+#endif
+
+#ifdef CUTAWAY
+uniform highp vec4 _CutBoss;  // the same for the boss that it fights
+uniform highp float _CutBossR;
 
 // What stands between the eye and the kaiju dissolves into dots around it; what is right before the eye does everywhere.
 void CutAway(highp vec3 position) {

@@ -1,8 +1,8 @@
 // Glows, rings, tracers, trails, beams and signs: colour alone, blended over what is there.
 #pragma queue 3000
 // _ATLAS4, _ATLAS8: the texture has so many columns side by side, and the record's extra.y says which one is shown.
-// _GROUND: light on a street, which no kerb cuts off.
-#pragma keywords _VCOLOR _INST _TEX _FOG _ATLAS4 _ATLAS8 _GROUND CUTAWAY
+// _GROUND: light on a street, which no kerb cuts off. _VEIL: light that is thin where it stands before the kaiju.
+#pragma keywords _VCOLOR _INST _TEX _FOG _ATLAS4 _ATLAS8 _GROUND _VEIL CUTAWAY
 #pragma property _Color 1 1 1 1
 #pragma property _Src 5
 #pragma property _Dst 10
@@ -15,7 +15,7 @@ LINK mediump vec4 color;
 #ifdef _TEX
 LINK highp vec2 uv;
 #endif
-#if defined(_FOG) || defined(CUTAWAY)
+#if defined(_FOG) || defined(_VEIL) || defined(CUTAWAY)
 LINK highp vec3 position;
 #endif
 
@@ -40,7 +40,7 @@ void main() {
     uv.x = (uv.x + inst4.y) / 8.0;
 #endif
 #endif
-#if defined(_FOG) || defined(CUTAWAY)
+#if defined(_FOG) || defined(_VEIL) || defined(CUTAWAY)
     position = world;
 #endif
 #ifdef _GROUND
@@ -63,6 +63,10 @@ void main() {
     vec4 c = color;
 #ifdef _TEX
     c *= texture(_MainTex, uv);
+#endif
+#ifdef _VEIL
+    highp float depth = (_WorldToCamera * vec4(position, 1.0)).z;
+    c.a *= 1.0 - 0.85 * Opening(vec4(_CutAway.xyz, 1.0), _CutAwayR, depth, 0.0);
 #endif
 #ifdef _FOG
     c.rgb = Fogged(c.rgb, position);

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
+#include <vector>
 
 #include "Engine/Camera.h"
 #include "Engine/Globals.h"
 #include "Engine/Material.h"
 #include "Engine/Node.h"
+#include "Runtime/City/City.h"
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Render/Mats.h"
@@ -19,23 +22,71 @@ namespace vantorel {
 
 namespace {
 
-// Whether something that falls passes before the kaiju's back.
-bool Falls(const Sim& sim, const Vec3& eye, const Vec3& to) {
+// Whether something that falls passes before a point, further than `margin` from it.
+bool Falls(const Sim& sim, const Vec3& eye, const Vec3& to, float margin) {
     const Vec3 way = to - eye;
     const float length = glm::length(way);
     const Vec3 along = way / std::max(length, 0.001f);
     return std::ranges::any_of(sim.dynList, [&](const Chunk* c) {
         const Vec3 off = c->pos - eye;
         const float depth = glm::dot(off, along);
-        return depth > 0 && depth < length - 8 * sim.M.S && glm::distance(off, along * depth) < 0.6f * c->r;
+        return depth > 0 && depth < length - margin && glm::distance(off, along * depth) < 0.6f * c->r;
     });
 }
 
+// How high the roof lies on a building's uppermost storey, on average; what stands on a flat one counts a little, too.
+float Roof(const Sim& sim, const Building& b) {
+    const CityTheme* theme = sim.city.def.theme.get();
+    const bool ridge = b.pitched || (theme && (theme->pitched || theme->hips));
+    return ridge ? 0.25f * std::min(b.w, b.d) : 1;
+}
+
+// Whether a building stands before a point. Seen from there: what hides a body mostly stands right before it.
 bool Covered(const Sim& sim, const Vec3& eye, const Vec3& to) {
-    constexpr int STEPS = 24;
-    for (int i = 0; i < STEPS; i++)
-        if (StandingAt(sim, glm::mix(eye, to, static_cast<float>(i) / STEPS))) return true;
+    constexpr float STEP = 2.5f;
+    const float length = glm::distance(eye, to);
+    const Vec3 step = STEP / std::max(length, STEP) * (eye - to);
+    Vec3 p = to;
+    for (float gone = STEP; gone < length; gone += STEP) {
+        p += step;
+        const Building* b = sim.BuildingAt(p.x, p.z);
+        if (b && (StandingAt(sim, p) || StandingAt(sim, p - Vec3(0, Roof(sim, *b), 0)))) return true;
+    }
     return false;
+}
+
+// The share of these points that the eye doesn't see.
+float Hidden(const Sim& sim, std::span<const Vec3> points, float margin) {
+    const Vec3 eye = sim.camera->GetNode().Position();
+    const auto hidden = std::ranges::count_if(
+        points, [&](const Vec3& to) { return Covered(sim, eye, to) || Falls(sim, eye, to, margin); });
+    return static_cast<float>(hidden) / static_cast<float>(std::max<std::size_t>(points.size(), 1));
+}
+
+float HiddenKaiju(const Sim& sim) {
+    std::vector<Vec3> points;
+    const auto add = [&](const Joint& joint) {
+        if (joint.t) points.push_back(joint.t->Position());
+    };
+    for (const Joint* joint : {&sim.head, &sim.torso, &sim.hips}) add(*joint);
+    for (const auto& arm : sim.arms) add(arm.elbow);
+    for (const auto& leg : sim.legs) add(leg.knee);
+    if (sim.tail.size() > 1) add(sim.tail[1]);
+    return Hidden(sim, points, 8 * sim.M.S);
+}
+
+float HiddenBoss(const Sim& sim) {
+    std::vector<Vec3> points;
+    float r;
+    for (std::size_t i = 0; i < sim.boss->body.size(); i++) points.push_back(BossSphere(*sim.boss, i, r));
+    return Hidden(sim, points, 12);
+}
+
+// Opens where much is hidden, and closes where little is. In between it goes on to the nearer end: half open, a
+// building would be a grey veil over the kaiju.
+void Approach(float& open, float hidden, float dt) {
+    const bool opens = hidden > 0.3f || (hidden > 0.15f && open > 0.5f);
+    open = std::clamp(open + (opens ? 4.0f : -3.0f) * dt, 0.0f, 1.0f);
 }
 
 // Where a part of the kaiju is, which may have fallen on its side.
@@ -43,31 +94,6 @@ Vec3 PartAt(const Sim& sim, const Vec3& part) {
     if (sim.M.alive) return sim.ToWorld(part.x, part.y, part.z);
     const float roll = sim.monRoot.z, c = std::cos(roll), s = std::sin(roll);
     return sim.ToWorld(c * part.x - s * part.y, s * part.x + c * part.y + LieY(roll, 1), part.z);
-}
-
-// How many of the kaiju's four ends are hidden.
-int Hidden(const Sim& sim) {
-    const Vec3 eye = sim.camera->GetNode().Position();
-    int hidden = 0;
-    for (const Vec3& end : {Vec3(0, 26, 0), Vec3(5, 15, -2), Vec3(-5, 15, -2), Vec3(0, 8, -4)}) {
-        const Vec3 to = PartAt(sim, end);
-        hidden += Covered(sim, eye, to) || Falls(sim, eye, to);
-    }
-    return hidden;
-}
-
-// The same of a boss: head, feet and both sides.
-int HiddenBoss(const Sim& sim, const Vec3& c, float size) {
-    const Vec3 eye = sim.camera->GetNode().Position(), right = sim.camera->GetNode().Right();
-    int hidden = 0;
-    for (const Vec3& end : {Vec3(0, 0.7f, 0), Vec3(0, -0.5f, 0), 0.4f * right, -0.4f * right})
-        hidden += Covered(sim, eye, c + size * end);
-    return hidden;
-}
-
-void Approach(float& open, int hidden, float dt) {
-    const float way = hidden > 1 ? 4 : hidden == 1 ? 0 : -3;
-    open = std::clamp(open + way * dt, 0.0f, 1.0f);
 }
 
 void Open(const Sim& sim, bool open) {
@@ -85,13 +111,14 @@ void Open(const Sim& sim, bool open) {
 
 void CutAway(Sim& sim, float dt) {
     const bool staged = sim.G.state == GS::Title || sim.kaijuGone || sim.Arriving() || sim.BossCut();
-    Approach(sim.cam.cut, staged ? 0 : Hidden(sim), dt);
+    Approach(sim.cam.cut, staged ? 0 : HiddenKaiju(sim), dt);
 
     const Vec3 boss = sim.BossCenter();
-    const float size = std::clamp(boss.y, 12.0f, 45.0f);  // half its height
-    const bool near = sim.boss && sim.boss->deadT < 2 && glm::distance(boss, sim.Chest()) < 130;
+    // Half its height; a train is low, but long.
+    const float size = sim.boss && sim.boss->kind == BossKind::Train ? 24 : std::clamp(boss.y, 18.0f, 45.0f);
+    const bool fights = sim.boss && sim.boss->deadT < 2;
     float& bossCut = sim.bossStage->frameCut;
-    Approach(bossCut, staged || !near ? 0 : HiddenBoss(sim, boss, size), dt);
+    Approach(bossCut, staged || !fights ? 0 : HiddenBoss(sim), dt);
 
     Open(sim, sim.cam.cut > 0 || bossCut > 0 || sim.warmFrames == 2);
     static const PropertyId PLACE("_CutAway"), SIZE("_CutAwayR"), BOSS("_CutBoss"), BOSS_SIZE("_CutBossR");

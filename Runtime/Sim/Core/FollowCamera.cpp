@@ -146,8 +146,10 @@ Vec3 Sim::PlayView(float dt, float& rate) {
     FrameThrow(dt, look, d, yaw);
     Approach(cam.target, look, 6.5f, dt);
 
-    if (!Directed(*this)) LiftOver(dt, std::max(0.0f, 1.2f - cam.pitch));
-    Vec3 eye = cam.target + Behind(yaw, cam.pitch + cam.lift, d);
+    // In a fight it hardly rises: from high up it would see no boss that is far away.
+    const float most = std::min(1.2f - cam.pitch, M3::Lerp(1.2f, 0.1f, bossStage->frameW));
+    if (!Directed(*this)) LiftOver(dt, std::max(0.0f, most));
+    Vec3 eye = cam.target + bossStage->frameShift + Behind(yaw, cam.pitch + cam.lift, d);
     eye.y = std::max({eye.y, 4.0f, city.RimY(eye.x, eye.z) + 14});
     cam.target += bossStage->frameShift;
 

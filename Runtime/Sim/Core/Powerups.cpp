@@ -71,6 +71,7 @@ void Sim::InitPowerups() {
         s.glow[i] = Mats::Obj("pu_glow" + n, Color(0, 0, 0), 1, 0, false, Col::Mul(tint, 2.6f));
         s.beamMat[i] = UnlitMat("pu_beam" + n, {tint.r, tint.g, tint.b, 0.55f}, true, true);
         s.haloMat[i] = UnlitMat("pu_halo" + n, {tint.r, tint.g, tint.b, 0.14f}, true, true);
+        for (const MaterialRef& light : {s.beamMat[i], s.haloMat[i]}) light->Keyword("_VEIL");
     }
 }
 

@@ -5,6 +5,7 @@
 #include "Engine/Clock.h"
 #include "Runtime/Sim/Kaiju/Gear.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
+#include "Runtime/Sim/Military/BossStage.h"
 
 namespace vantorel {
 
@@ -60,9 +61,9 @@ float Steer(Sim& sim, const Vec2& stick, float push, const Pace& pace, float dt)
         const float off = std::abs(error);
         wantedTurn = Sign(error) * std::min({WALK_turnEase * off, limit, std::sqrt(2 * WALK_turnAcc * off)});
         wantedSpeed = WALK_speed * std::pow(M.S, 0.45f) * push * std::max(std::cos(error), 0.15f);
-        // The camera comes round behind it, unless the player has just turned it himself.
+        // The camera comes round behind it, unless the player has just turned it himself or it minds a boss.
         if (M.act == Act::None && stick.y > 0.3f && Clock::Real() - sim.cam.lastDrag > 1.8)
-            sim.cam.yaw += M3::Damp(0.8f, dt) * M3::WrapA(M.heading - sim.cam.yaw);
+            sim.cam.yaw += (1 - sim.bossStage->frameW) * M3::Damp(0.8f, dt) * M3::WrapA(M.heading - sim.cam.yaw);
     }
 
     const bool faster = std::abs(wantedTurn) >= std::abs(M.turnVel) && wantedTurn * M.turnVel >= 0;

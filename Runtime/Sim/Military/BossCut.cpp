@@ -138,33 +138,104 @@ void Sim::BossCutCamera(Vec3& desired) {
     cam.target = glm::mix(s.cutLook, cam.target, f);
 }
 
+namespace {
+
+// The axes of play's camera: to its right, up and ahead.
+struct Axes {
+    Vec3 right, up, ahead;
+
+    Axes(float yaw, float pitch)
+        : right(std::cos(yaw), 0, -std::sin(yaw)),
+          up(std::sin(pitch) * std::sin(yaw), std::cos(pitch), std::sin(pitch) * std::cos(yaw)),
+          ahead(std::cos(pitch) * std::sin(yaw), -std::sin(pitch), std::cos(pitch) * std::cos(yaw)) {}
+};
+
+// Where an eye may be on one axis of the picture to see all of some balls, while it only moves back and aside.
+struct Slit {
+    float low, high;  // slopes of what is seen below and above the middle
+    float least = -1e9f, most = 1e9f;
+
+    void Add(float at, float depth, float r) {
+        least = std::max(least, at + r - high * depth);
+        most = std::min(most, at - r + low * depth);
+    }
+    // How far in front an eye may be that sees them all.
+    float Depth() const { return (most - least) / (low + high); }
+    float From(float depth) const { return least + high * depth; }
+    float To(float depth) const { return most - low * depth; }
+};
+
+// The place nearest to 0 from which both are seen. Where they don't fit, each loses as much, but the kaiju stays in the
+// picture; and the more is missing, the nearer it stays to the middle.
+float Aside(const Slit& both, const Slit& kaiju, float depth) {
+    const float from = both.From(depth), to = both.To(depth), lacks = from - to;
+    if (lacks <= 0) return std::clamp(0.0f, from, to);
+    const float picture = -depth * (both.low + both.high);
+    const float best = (from + to) / 2 * std::max(0.0f, 1 - lacks / picture);
+    const float first = kaiju.From(depth), last = kaiju.To(depth);
+    return first <= last ? std::clamp(best, first, last) : (first + last) / 2;
+}
+
+// Along which heading the camera sees both: close by they stand side by side, far away the boss beside the combo.
+float FightYaw(const Sim& sim, float way, float far) {
+    const float side = sim.Portrait() ? 0.45f : M3::Lerp(1, 0.45f, far);
+    return way + (M3::WrapA(sim.cam.yaw - way) < 0 ? -side : side);
+}
+
+}  // namespace
+
 void FrameBoss(Sim& sim, float dt, float& d) {
     constexpr float NEAR = 40, FAR = 150;
     BossStage& s = *sim.bossStage;
-    const bool fights = sim.boss && sim.boss->deadT < 2 && sim.bossCutT < 0 && sim.G.state == GS::Play;
+    const bool fights = sim.boss && sim.boss->deadT < 2 && sim.G.state == GS::Play;
     s.frameW = M3::Clamp01(s.frameW + (fights ? 0.8f : -0.8f) * dt);
     if (!fights) {
         s.frameShift -= s.frameShift * M3::Damp(3, dt);
+        s.frameBack -= s.frameBack * M3::Damp(1.5f, dt);
         s.frameTurn = 0;
+        d *= 1 + s.frameBack;
         return;
     }
-    const Vec3 c = sim.BossCenter();
-    const float far = M3::SmoothStep(NEAR, FAR, M3::GroundDistance(sim.M.pos, c));
-    float turn = 0;  // radians a second
-    if (sim.input.orbitKey == 0 && Clock::Real() - sim.cam.lastDrag > 2.5) {
-        const float way = Toward(sim.M.pos, c), side = sim.Portrait() ? 0.45f : M3::Lerp(0.7f, 0.25f, far);
-        const float off = M3::WrapA(sim.cam.yaw - way), goal = way + (off < 0 ? -side : side);
-        turn = M3::Clamp(M3::Lerp(1.6f, 0.7f, far) * M3::WrapA(goal - sim.cam.yaw), -1.3f, 1.3f);
-    }
+    const Vec3 middle = sim.BossCenter();
+    const float way = Toward(sim.M.pos, middle), far = M3::SmoothStep(NEAR, FAR, M3::GroundDistance(sim.M.pos, middle));
+    const float goal = FightYaw(sim, way, far);
+    const bool unseen = sim.bossCutT >= 0 && sim.bossCutT < BOSS_CUT + 0.1f;  // play's view waits behind the cut
+    float turn = 0;                                                           // radians a second
+    if (unseen)
+        sim.cam.yaw = goal;
+    else if (sim.input.orbitKey == 0 && Clock::Real() - sim.cam.lastDrag > 2.5)
+        turn = M3::Clamp(M3::Lerp(1.6f, 0.7f, far) * M3::WrapA(goal - sim.cam.yaw), -0.9f, 0.9f);
     s.frameTurn += (s.frameW * turn - s.frameTurn) * M3::Damp(5, dt);
     sim.cam.yaw += s.frameTurn * dt;
-    const float f = M3::SmoothStep(0, 1, s.frameW);
-    d *= 1 + f * (0.2f * far + M3::Clamp(c.y - 10, 0, 80) / 110);
 
-    Vec3 shift = 0.4f * (c - sim.Chest());
-    shift *= std::min(1.0f, (12 + 12 * sim.M.S) / std::max(glm::length(shift), 1.0f));
-    shift.y += 6 * sim.M.S;  // heads keep clear of the bars above
-    s.frameShift += (f * shift - s.frameShift) * M3::Damp(3, dt);
+    // Both between the bars above, which reach further down on a tall screen, and the health below.
+    const float slope = std::tan(M3::PI / 360 * (sim.Portrait() ? Sim::PortraitFov : 38));
+    const float wide = 0.88f * slope * sim.camera->Aspect();
+    Slit across{wide, wide}, along{(sim.Portrait() ? 0.5f : 0.74f) * slope, (sim.Portrait() ? 0.5f : 0.66f) * slope};
+    const Axes axes(sim.cam.yaw, sim.cam.pitch + sim.cam.lift);
+    const Vec3 look(sim.M.pos.x, sim.M.y + 16 * sim.M.S, sim.M.pos.z);
+    const auto add = [&](const Vec3& at, float r) {
+        const Vec3 p = at - look;
+        across.Add(glm::dot(p, axes.right), glm::dot(p, axes.ahead), r);
+        along.Add(glm::dot(p, axes.up), glm::dot(p, axes.ahead), r);
+    };
+    for (std::size_t i = 0; i < 6; i++) add(sim.MW[i], Sim::MS[i].w * sim.M.S);  // without the tail's end
+    const Slit kaijuAcross = across, kaijuAlong = along;
+    float r;
+    for (std::size_t i = 0; i < sim.boss->body.size(); i++) {
+        const Vec3 c = BossSphere(*sim.boss, i, r);
+        if (glm::distance(c, middle) < 45) add(c, r);  // of a train, what is near
+    }
+    constexpr float MOST = 0.75f;
+    const float back = std::clamp(-std::min(across.Depth(), along.Depth()) / d - 1, 0.0f, MOST);
+    const float depth = -(1 + back) * d;
+    const Vec3 shift = Aside(across, kaijuAcross, depth) * axes.right + Aside(along, kaijuAlong, depth) * axes.up;
+    // Whoever looks away from the boss wants to see something else.
+    const float faces = 1 - M3::SmoothStep(1.3f, 2.2f, std::abs(M3::WrapA(sim.cam.yaw - way)));
+    const float f = unseen ? 1 : faces * M3::SmoothStep(0, 1, s.frameW);
+    s.frameShift += (f * shift - s.frameShift) * (unseen ? 1 : M3::Damp(2.5f, dt));
+    s.frameBack += (f * back - s.frameBack) * (unseen ? 1 : M3::Damp(back > s.frameBack ? 2.5f : 0.7f, dt));
+    d *= 1 + s.frameBack;
 }
 
 }  // namespace vantorel

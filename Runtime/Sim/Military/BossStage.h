@@ -30,8 +30,9 @@ struct BossStage {
     // Play's camera in the fight.
     float frameW = 0;  // how much it minds the boss, from 0 to 1
     float frameTurn = 0;
-    Vec3 frameShift{0};  // of what it looks at
-    float frameCut = 0;  // how far buildings before the boss have opened
+    Vec3 frameShift{0};   // of the eye and what it looks at
+    float frameBack = 0;  // by what share of its distance it stands further away
+    float frameCut = 0;   // how far buildings before the boss have opened
 
     Vec3 kaijuPush{0}, bossPush{0};    // ways that they are still to be shoved
     Vec3 kaijuApart{0}, bossApart{0};  // and what keeps them apart in this step

@@ -149,7 +149,7 @@ void Sim::ResetBoss() {
     boss.reset();
     bossCutT = -1;
     bossStage->kaijuPush = bossStage->bossPush = bossStage->frameShift = Vec3(0);
-    bossStage->frameW = 0;
+    bossStage->frameW = bossStage->frameBack = 0;
     ClearTeles(*this);
 }
 

@@ -133,7 +133,7 @@ void Build(Sim& sim, Boss& b) {
 
 void Rise(Sim& sim, Boss& b, float dt) {
     const float sc = b.scale;
-    b.actT += dt;
+    b.actT += sim.BossCut() ? 2.5f * dt : dt;  // the cut is slow, and would end before it stands there
     const float e = M3::Clamp(b.actT / 3.5f, 0, 1);
     b.root->SetPosition(b.pos - Vec3(0, 75 * sc * (1 - Ease::OutC(e)), 0));
     if (R::Chance(0.9f)) {
