@@ -12,6 +12,7 @@
 #pragma property _SkinSheen 1
 #pragma property _Hide 0 0 0 1
 #pragma property _Belly 0 0 0 1
+#pragma property _Claw 1 1 1 1
 #include "Living.glsl"
 
 LINK highp vec3 position;
@@ -21,7 +22,7 @@ LINK mediump vec4 color;
 LINK highp vec3 rest;  // on the part itself, so that its scales stay where they are
 #endif
 #ifdef _SCULPT
-LINK mediump vec2 paint;  // how open to the sky; -1 hide, 0 skin, 1 belly, 2 mouth
+LINK mediump vec3 paint;  // how open to the sky; -2 mouth, -1 hide, 0 skin, 1 belly, 2 tooth; how fine its scales
 #endif
 #ifdef _SEAM
 LINK mediump vec2 face;
@@ -34,7 +35,7 @@ void main() {
 #endif
 #ifdef _SCULPT
     rest = vertexData.xyz * 0.75;
-    paint = vec2(vertexUv.y, vertexData.w);
+    paint = vec3(vertexUv.y, vertexData.w, vertexUv.x);
 #elif defined(_SKIN)
     highp vec3 size = sqrt(inst0.xyz * inst0.xyz + inst1.xyz * inst1.xyz + inst2.xyz * inst2.xyz);
     rest = vertexPosition * size * (4.0 / max(size.x, max(size.y, size.z)));
@@ -50,7 +51,7 @@ void main() {
 #endif
 
 #ifdef FRAGMENT
-uniform vec4 _Color, _Emis, _Hide, _Belly;
+uniform vec4 _Color, _Emis, _Hide, _Belly, _Claw;
 uniform float _Rough, _Metal, _Recv, _Skin, _SkinRim, _SkinSheen;
 
 void main() {
@@ -61,12 +62,14 @@ void main() {
     vec3 n = normalize(gl_FrontFacing ? normal : -normal);
 #endif
 #ifdef _SKIN
-    float belly = 0.0, open = 1.0;
+    float belly = 0.0, tooth = 0.0, open = 1.0;
 #ifdef _SCULPT
     belly = clamp(paint.y, 0.0, 1.0);
     open = paint.x;
-    c.rgb = mix(mix(c.rgb, _Hide.rgb, max(-paint.y, 0.0)), _Belly.rgb, belly);
-    c.rgb = mix(c.rgb, vec3(0.3, 0.04, 0.04), max(paint.y - 1.0, 0.0));
+    c.rgb = mix(mix(c.rgb, _Hide.rgb, clamp(-paint.y, 0.0, 1.0)), _Belly.rgb, belly);
+    tooth = clamp(paint.y - 1.0, 0.0, 1.0);
+    c.rgb = mix(mix(c.rgb, vec3(0.3, 0.04, 0.04), clamp(-paint.y - 1.0, 0.0, 1.0)), _Claw.rgb, tooth);
+    c.rgb *= min(open * 5.0, 1.0);  // nostrils
     n = normalize(normal);
 #else
     n = normalize(mix(n, normalize(normal), 0.7));  // rounder than its few faces
@@ -74,7 +77,14 @@ void main() {
     // The pattern fades before it would flicker: scales, and across the belly plates that overlap like tiles.
     float id, pixel = float(max(length(dFdx(rest)), length(dFdy(rest))));
     vec4 scale = Cell(rest * 1.6, id);
-    float near = 1.0 - smoothstep(0.1, 0.4, pixel * 1.6), groove = smoothstep(0.0, 0.18, scale.w);
+#ifdef _SCULPT
+    if (paint.z > 0.01) {
+        float small;
+        scale = mix(scale, Cell(rest * 3.4, small), paint.z);
+        id = mix(id, small, paint.z);
+    }
+#endif
+    float near = (1.0 - smoothstep(0.1, 0.4, pixel * 1.6)) * (1.0 - tooth), groove = smoothstep(0.0, 0.18, scale.w);
     n = Bumped(n, position, rest, -scale.xyz * (0.4 * near * (1.0 - belly)));
     float tile = float(fract(rest.y + rest.z)), lip = smoothstep(0.0, 0.12, tile) * smoothstep(1.0, 0.93, tile);
     c.rgb *= mix(1.0, mix((0.55 + 0.45 * groove) * (0.88 + 0.3 * id), 0.45 + 0.55 * lip, belly), near);

@@ -1,6 +1,7 @@
 #include "Runtime/Sim/Kaiju/KaijuBuilder.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "Engine/MeshRenderer.h"
@@ -30,6 +31,29 @@ uint32_t SeedOf(const std::string& id) {
 }
 
 const Color WHITE(1, 1, 1), BLACK(0, 0, 0);
+constexpr float GAZE = 0.8f;  // how far each eye looks outward
+
+// Looks along z, with a dark slit from pole to pole. A vertex's alpha says how much it glows.
+Geo Eye() {
+    constexpr std::array TURNS{-1.5f, -1.0f, -0.55f, -0.3f, -0.17f, 0.0f, 0.17f, 0.3f, 0.55f, 1.0f, 1.5f};
+    constexpr int ROWS = 9;
+    Geo eye;
+    for (int row = 0; row < ROWS; row++)
+        for (float turn : TURNS) {
+            const float up = M3::PI * (static_cast<float>(row) / (ROWS - 1) - 0.5f);
+            const Vec3 p(std::cos(up) * std::sin(turn), std::sin(up), std::cos(up) * std::cos(turn));
+            eye.Add(p, p, {0, 0});
+            const float away = std::abs(turn);
+            eye.col.emplace_back(1, 1, 1, away < 0.2f ? 0.0f : p.z < 0.6f ? 0.25f : 1.0f);
+        }
+    constexpr int WIDE = TURNS.size();
+    for (int row = 0; row + 1 < ROWS; row++)
+        for (int i = 0; i + 1 < WIDE; i++) {
+            const int a = row * WIDE + i, b = a + 1, c = a + WIDE, d = c + 1;
+            eye.idx.insert(eye.idx.end(), {a, b, d, a, d, c});
+        }
+    return eye;
+}
 
 }  // namespace
 
@@ -108,7 +132,7 @@ void KaijuCtx::Materials() {
     P.belly = obj("belly", Col::Hex(sk.belly), std::min(1.0f, 0.9f * sk.gloss), 0.6f * sk.metal, true);
     P.claw = obj("claws", Col::Hex(sk.claw), sk.clawMetal > 0 ? 0.3f : 0.5f, sk.clawMetal, true);
     P.eyeEmis = Col::Hex(sk.eye);
-    P.eye = obj("eyes", BLACK, 1, 0, false, P.eyeEmis);
+    P.eye = obj("eyes", BLACK, 1, 0, false, P.eyeEmis, true);
 
     P.glowCol = Col::Hex(sk.glow);
     P.glow2Col = Col::Hex(sk.glow2.empty() ? sk.glow : sk.glow2);
@@ -193,11 +217,14 @@ void KaijuCtx::Head() {
     P.head = &head;
     pOf.insert(pOf.end(), {{&neck, 1.0f}, {&head, 1.0f}});
     orderOf.push_back({&head, 1.5f});
-    headBlob = &Blob(P.skin, {2.5f, 2.2f, 3.3f}, {0, 0.5f, 1.3f}, head);
+    headBlob = &Blob(P.skin, {2.1f, 1.7f, 2.5f}, {0, 0.5f, 0.6f}, head);
     Blob(P.skin, {1.9f, 1.35f, 2.3f * snout}, {0, 0.1f, 3.6f + dz / 2}, head);
     for (float x : {1.25f, -1.25f}) Blob(P.hide, {0.9f, 0.45f, 1.5f}, {x, 1.55f, 2.5f}, head);
-    for (float x : {1.85f, -1.85f})  // half out of the head
-        P.eyes.push_back(&Blob(P.eye, {0.34f, 0.26f, 0.34f}, {x, 1.05f, 3.1f}, head, nullptr, false));
+    for (float x : {1.45f, -1.45f}) {
+        Node& eye = Blob(P.eye, {0.34f, 0.26f, 0.34f}, {x, 1.05f, 3.1f}, head, Mats::Mesh("eye", Eye), false);
+        eye.SetLocalRotation(M3::EulerXYZ(0, x > 0 ? GAZE : -GAZE, 0));
+        P.eyes.push_back(&eye);
+    }
 
     Node& jaw = Make(&head, "jaw", 0, -0.5f, 0.6f);
     P.jaw = &jaw;

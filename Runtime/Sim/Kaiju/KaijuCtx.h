@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <utility>
@@ -59,6 +60,7 @@ private:
     void Lantern(Node& joint, const Vec3& at, float s, float tilt);
     void HeadExtras();
     void HeadSides(Node& head, float u);
+    void Shell(const std::function<float(const Vec3&)>& inside, float metal, const Color& edge, const Color& color);
     void Mask();
     void Visor(Node& head);
     void Frill(Node& head);

@@ -1,28 +1,52 @@
 // Horns, frills, masks and what else a skin wears on head, arms, legs and at the tail's end.
+#include <algorithm>
 #include <cmath>
+#include <functional>
+#include <vector>
 
 #include "Engine/MeshRenderer.h"
 #include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Sim/Kaiju/KaijuCtx.h"
+#include "Runtime/Sim/Kaiju/KaijuFlesh.h"
 
 namespace vantorel {
+
+// What lies where `inside` is above 0, cut straight through the triangles, and lifted off.
+static Geo Cut(const Geo& from, const std::function<float(const Vec3&)>& inside, float lift) {
+    std::vector<float> depth;
+    for (const Vec3& p : from.pos) depth.push_back(inside(p));
+    Geo out;
+    auto add = [&](const Vec3& p, const Vec3& normal) { out.Add(p + Normalized(normal) * lift, normal, {0, 0}); };
+    for (size_t i = 0; i < from.idx.size(); i += 3) {
+        const int first = out.V();
+        for (size_t k = 0; k < 3; k++) {
+            const int a = from.idx[i + k], b = from.idx[i + (k + 1) % 3];
+            if (depth[a] > 0) add(from.pos[a], from.nrm[a]);
+            if ((depth[a] > 0) == (depth[b] > 0)) continue;
+            const float t = depth[a] / (depth[a] - depth[b]);
+            add(from.pos[a] + (from.pos[b] - from.pos[a]) * t, from.nrm[a] + (from.nrm[b] - from.nrm[a]) * t);
+        }
+        for (int v = first + 1; v + 1 < out.V(); v++) out.idx.insert(out.idx.end(), {first, v, v + 1});
+    }
+    return out;
+}
 
 void KaijuCtx::HeadExtras() {
     Node& head = *P.head;
     for (float u : {-1.0f, 1.0f}) HeadSides(head, u);
     if (Has(SkinExtra::Nose)) {
         Horn(head, T(0, 1.2f, dz + 4.1f) * R(0.4f, 0, 0), 2.4f, 0.52f, -0.28f, 4, AK::Matte, cClaw);
-        Horn(head, T(0, 1.75f, 2.8f) * R(0.1f, 0, 0), 1.1f, 0.3f, -0.2f, 3, AK::Matte, cClaw);
+        Horn(head, T(0, 1.45f, 2.8f) * R(0.1f, 0, 0), 1.1f, 0.3f, -0.2f, 3, AK::Matte, cClaw);
     }
     if (Has(SkinExtra::Crown))
         for (float i : {-2.0f, -1.0f, 0.0f, 1.0f, 2.0f}) {
             const float m = std::abs(i);
-            Horn(head, T(0.72f * i, 2.35f - 0.2f * m, 0.35f + 0.25f * m) * R(-0.45f, 0, -0.3f * i), 2.3f - 0.45f * m,
+            Horn(head, T(0.72f * i, 2.1f - 0.2f * m, 0.35f + 0.25f * m) * R(-0.45f, 0, -0.3f * i), 2.3f - 0.45f * m,
                  0.3f, 0.12f, 3, AK::Metal, cClaw);
         }
-    if (Has(SkinExtra::Gills)) Add(head, AK::Membrane, G().plate, T(0, 2.3f, 0.6f, 0.09f, 2, 3, -0.85f), cA1);
+    if (Has(SkinExtra::Gills)) Add(head, AK::Membrane, G().plate, T(0, 1.9f, 0.6f, 0.09f, 2, 3, -0.85f), cA1);
     if (Has(SkinExtra::Mane))
         for (int j = 0; j < 9; j++) {
             const auto n = static_cast<float>(j);
@@ -39,10 +63,10 @@ void KaijuCtx::HeadExtras() {
         const std::array<Color, 5> feathers{cA3, cA2, cA1, cA3, cA2};
         for (int i = 0; i < 5; i++) {
             const auto n = static_cast<float>(i);
-            Horn(head, T(1.85f, 2.2f, 1.6f) * R(-0.1f - 0.14f * n, 0, 0.13f * n - 0.5f),
+            Horn(head, T(1.6f, 1.8f, 1.4f) * R(-0.1f - 0.14f * n, 0, 0.13f * n - 0.5f),
                  4.8f + 1.3f * static_cast<float>(i % 2), 0.36f, 0.16f, 5, AK::Matte, feathers[i]);
         }
-        Add(head, AK::Gloss, G().ico1, T(1.85f, 2.2f, 1.65f, 0.45f, 0.45f, 0.45f), cA2);
+        Add(head, AK::Gloss, G().ico1, T(1.6f, 1.8f, 1.45f, 0.45f, 0.45f, 0.45f), cA2);
     }
     if (Has(SkinExtra::Frill)) Frill(head);
 }
@@ -53,7 +77,7 @@ void KaijuCtx::HeadSides(Node& head, float u) {
     if (Has(SkinExtra::Swept))
         Horn(head, T(1.25f * u, 1.85f, 0.9f) * R(-1.05f, 0, -0.38f * u), 4.6f, 0.48f, 0.16f, 5, AK::Gloss, cPlate);
     if (Has(SkinExtra::Antennae))
-        Horn(head, T(0.85f * u, 2.1f, 0.1f) * R(-1.2f, 0, -0.32f * u), 5.2f, 0.17f, 0.13f, 5, AK::Plate, cPlate);
+        Horn(head, T(0.85f * u, 1.95f, 0.1f) * R(-1.2f, 0, -0.32f * u), 5.2f, 0.17f, 0.13f, 5, AK::Plate, cPlate);
     if (Has(SkinExtra::Gills))
         for (float j : {0.0f, 1.0f, 2.0f})
             Horn(head, T(1.9f * u, 1 - 0.5f * j, 0.5f - 0.2f * j) * R(0.15f * j - 1.15f, 0, -(1 + 0.25f * j) * u),
@@ -73,34 +97,61 @@ void KaijuCtx::HeadSides(Node& head, float u) {
 
 void KaijuCtx::Visor(Node& head) {
     for (const Ref<Node>& eye : P.eyes) eye->Get<MeshRenderer>()->SetEnabled(false);
-    Add(head, AK::Glow, G().box, T(0, 1.5f, 3.45f, 3.4f, 0.36f, 2), Col::Hex("#111111"));
-    Add(head, AK::Metal, G().box, T(0, 2.05f, 1.5f, 2.9f, 0.7f, 3.8f, 0.12f), cPlate);
-    for (float u : {-1.0f, 1.0f})
-        Add(head, AK::Metal, G().box, T(2.25f * u, 0.5f, 1.6f, 0.5f, 1.3f, 2.2f, 0, 0.15f * u), cPlate);
+    // Narrower in front, under a steel brow; cheeks of steel hold it.
+    Geo bar = G().box;
+    for (Vec3& p : bar.pos) p.x *= p.z > 0 ? 0.82f : 1;
+    Add(head, AK::Glow, bar, T(0, 1.2f, 3, 3.8f, 0.5f, 2.3f), Col::Hex("#111111"));
+    Shell(
+        [](const Vec3& p) {
+            const float brow = std::min({p.y - 1.35f, 4 - p.z, p.z - 0.2f});
+            const float cheek = std::min({0.8f - p.y, p.y + 0.35f, 2.1f - p.z, p.z - 0.2f, std::abs(p.x) - 1});
+            return std::max(brow, cheek);
+        },
+        0.75f, cA1, cPlate);
     P.scanMat = Mats::Obj("k." + sk.id + ".scan", Color(0, 0, 0), 1, 0, false, Col::Mul(Col::Hex("#ffd0c0"), 4));
     P.scanMat->Set("_Recv", 0);
-    Node& light = Blob(P.scanMat, {0.5f, 0.4f, 2.06f}, {0, 1.5f, 3.45f}, head, Mats::UnitBox(), false);
+    Node& light = Blob(P.scanMat, {0.5f, 0.54f, 2.36f}, {0, 1.2f, 3}, head, Mats::UnitBox(), false);
     light.name = "scan";
     P.scan = &light;
 }
 
+// What lies on the face like a second skin: where `inside` is above 0, with an edge of its own colour. `inside` is how
+// far a place is from the edge.
+void KaijuCtx::Shell(const std::function<float(const Vec3&)>& inside, float metal, const Color& edge,
+                     const Color& color) {
+    constexpr float EDGE = 0.13f;
+    const std::string key = "k." + sk.id + ".shell";
+    const MeshRef mesh = Mats::Mesh(key, [&] {
+        Geo shell;
+        auto add = [&](float from, float to, float lift, const Color& paint) {
+            const Geo inner = Cut(
+                KaijuFlesh::Face(), [&](const Vec3& p) { return inside(p) - from; }, 0);
+            shell.Merge(Cut(
+                            inner, [&](const Vec3& p) { return to - inside(p); }, lift),
+                        Mat4(1), paint);
+        };
+        add(0, EDGE, 0.15f, edge);
+        add(EDGE, 99, 0.11f, color);
+        return shell;
+    });
+    const MaterialRef paint = Mats::Obj(key, Color(1, 1, 1), metal > 0 ? 0.4f : 0.3f, metal, false, {}, true, true);
+    paint->Keyword("_WORN");
+    paint->Set("_Recv", 0);
+    Blob(paint, Vec3(1), Vec3(0), *P.head, mesh).name = "shell";
+}
+
+// Gilded edges, and the eyes look through it.
 void KaijuCtx::Mask() {
-    auto piece = [&](AK kind, const Geo& geo, const Color& color, const Vec3& n, const Vec3& size, float lift,
-                     const std::optional<Vec3>& along = {}) {
-        Stick(*headBlob, geo, kind, color, n, size, along, lift);
-    };
-    const Color hole = Col::Hex("#1a1410"), glint = Col::Hex(sk.eye);
-    piece(AK::Gloss, G().box, cA3, {0, 0.36f, 0.93f}, {0.46f, 0.34f, 0.09f}, 0.975f);
-    for (float u : {-1.0f, 1.0f}) {
-        piece(AK::Gloss, G().box, cA3, {0.6f * u, 0.32f, 0.74f}, {0.56f, 0.42f, 0.09f}, 0.985f);
-        piece(AK::Metal, G().box, cA1, {0.58f * u, 0.5f, 0.66f}, {0.56f, 0.08f, 0.1f}, 0.99f);
-        piece(AK::Matte, G().box, hole, {0.7f * u, 0.3f, 0.65f}, {0.2f, 0.14f, 0.05f}, 1.03f);
-        piece(AK::Glow, G().ico1, glint, {0.7f * u, 0.3f, 0.65f}, {0.09f, 0.08f, 0.05f}, 1.05f);
-        piece(AK::Metal, G().box, cA1, {0.88f * u, 0.52f, 0.3f}, {0.16f, 0.42f, 0.09f}, 0.985f,
-              Vec3(-0.35f * u, 1, -0.7f));
-        piece(AK::Gloss, G().ico1, cA2, {0.74f * u, 0.78f, 0.05f}, {0.1f, 0.1f, 0.1f}, 1.02f);
-    }
-    piece(AK::Gloss, G().ico1, cA2, {0, 0.62f, 0.8f}, {0.1f, 0.12f, 0.08f}, 1.02f);
+    Shell(
+        [](const Vec3& p) {
+            const float eye = glm::length(Vec2((p.z - 3.15f) / 0.62f, (p.y - 1.02f) / 0.36f)) - 1;
+            const float below = p.y - 0.45f - 0.12f * std::max(0.0f, p.z - 2.5f);
+            const float behind = p.z - 2.2f + 0.4f * (p.y - 0.6f), nose = 4.7f - p.z - 0.4f * std::abs(p.x);
+            return std::min({0.36f * eye, below, 0.8f * behind, 0.8f * nose});
+        },
+        0, cA1, cA3);
+    Add(*P.head, AK::Gloss, G().ico1, T(0, 1.6f, 2.75f, 0.24f, 0.16f, 0.36f), cA2);
+    for (float u : {-1.0f, 1.0f}) Add(*P.head, AK::Gloss, G().ico1, T(1.95f * u, 1.1f, 2, 0.2f, 0.24f, 0.24f), cA2);
 }
 
 void KaijuCtx::Frill(Node& head) {
