@@ -15,6 +15,7 @@ namespace vantorel {
 
 static constexpr int CHANNELS = 2;
 static constexpr int SOURCES = 128;
+static constexpr int FADE = 1200;  // frames in which a sound goes that is broken off: 25 ms
 
 // What the main thread tells the mix.
 struct SoundCommand {
@@ -50,6 +51,7 @@ public:
         uint32_t order = 0;
         double position = 0;   // in frames; for a stream, between two of them
         double wait = 0;       // frames of the mix until it starts
+        double step = 0;       // from one frame of the mix to the next; 0 until it has been heard
         float loudness = 0;    // moves to the volume within a block
         bool resumes = false;  // the next sample is no start, but from the middle of a sound
         Frame last = {};       // what it sounded last
@@ -95,6 +97,7 @@ private:
     }
     void Carry(const SoundCommand& command);
     static void Cut(Voice& voice);
+    void BreakOff(Voice& voice);
     bool Sounding(const Voice& voice) const { return voice.playing && (!paused || voice.playsWhilePaused); }
     static std::optional<Frame> NextOfClip(Voice& voice, double step);
     static std::optional<Frame> NextOfStream(Voice& voice, double step);
@@ -111,6 +114,10 @@ private:
     bool paused = false;
     const Sound::Filter* filter = nullptr;
     const Sound::Listener* listener = nullptr;
+
+    // The ends of what was broken off, from the next frame on. The clips themselves may be gone by then.
+    std::array<Frame, FADE> ends = {};
+    size_t nextEnd = 0;
 };
 
 // Never destroyed: sources may outlive everything else, and so may the device's thread.
@@ -124,6 +131,20 @@ void SoundMixer::Cut(Voice& voice) {
     for (int c = 0; c < CHANNELS; c++) voice.residue[c] += std::exchange(voice.last[c], 0.0f);
 }
 
+// A clip gives way to another, or is stopped: what would have come next fades out.
+void SoundMixer::BreakOff(Voice& voice) {
+    const double step = std::exchange(voice.step, 0);
+    if (!voice.clip || step <= 0 || voice.wait >= 1 || !Sounding(voice)) return Cut(voice);
+    double length = FADE;
+    if (!voice.loop) length = std::min(length, (static_cast<double>(voice.clip->Frames()) - voice.position) / step);
+    for (int i = 0; i < length; i++) {
+        const std::optional<Frame> next = NextOfClip(voice, step);
+        const float gain = voice.loudness * static_cast<float>(1 - i / length);
+        for (int c = 0; next && c < CHANNELS; c++) ends[(nextEnd + i) % FADE][c] += gain * (*next)[c];
+    }
+    voice.last = {};
+}
+
 void SoundMixer::Report(Voice& voice) {
     float time = -1;
     if (voice.playing) time = voice.clip ? static_cast<float>(voice.position / voice.clip->rate) : 0;
@@ -134,7 +155,7 @@ void SoundMixer::Carry(const SoundCommand& command) {
     Voice& voice = voices[command.slot];
     switch (command.kind) {
         case SoundCommand::Play:
-            Cut(voice);
+            BreakOff(voice);
             voice.clip = command.clip;
             voice.stream = command.stream;
             voice.playing = command.clip || command.stream;
@@ -149,7 +170,7 @@ void SoundMixer::Carry(const SoundCommand& command) {
             Report(voice);
             break;
         case SoundCommand::Stop:
-            Cut(voice);
+            BreakOff(voice);
             voice.playing = false;
             voice.clip = nullptr;
             voice.stream = nullptr;
@@ -235,6 +256,7 @@ void SoundMixer::MixVoice(Voice& voice, std::span<float> out) {
     const float target = voice.volume, slope = (target - voice.loudness) / static_cast<float>(out.size() / CHANNELS);
     const int ownRate = voice.clip ? voice.clip->rate : voice.stream ? voice.stream->rate : 0;
     const double step = double(voice.pitch) * ownRate / rate;
+    voice.step = step;
 
     for (size_t i = 0; i < out.size(); i += CHANNELS) {
         voice.loudness += slope;
@@ -271,6 +293,11 @@ void SoundMixer::Mix(std::span<float> out) {
         bool fading = std::abs(voice.residue[0]) + std::abs(voice.residue[1]) > 1e-5f;
         if (!fading) voice.residue = {};
         if (Sounding(voice) || fading) MixVoice(voice, out);
+    }
+    for (size_t i = 0; i < out.size(); i += CHANNELS) {
+        const Frame end = std::exchange(ends[nextEnd], {});
+        for (int c = 0; c < CHANNELS; c++) out[i + c] += end[c];
+        nextEnd = (nextEnd + 1) % FADE;
     }
     // One broken number would stay in a filter's memory for ever.
     for (float& sample : out) {

@@ -60,6 +60,17 @@ static Punch Measure(const Samples& track) {
     return best;
 }
 
+static Loudness LoudnessOf(const Ears& ears) {
+    Loudness loudness(Rate);
+    for (const Samples& ear : ears) loudness.AddEar(ear);
+    return loudness;
+}
+
+static void Amplify(Ears& ears, float decibel) {
+    for (Samples& ear : ears)
+        for (float& sample : ear) sample *= Decibel(decibel);
+}
+
 int main(int count, char** arguments) {
     if (count < 2) return std::fprintf(stderr, "usage: make_sounds FOLDER [NAME...]\n"), 2;
     const std::filesystem::path folder = arguments[1], sounds = folder / "Sfx";
@@ -88,12 +99,16 @@ int main(int count, char** arguments) {
         if (!wants(recipe.name)) continue;
         Dice dice(recipe.name, 1);
         Ears ears = recipe.make(dice);
-        Loudness loudness(Rate);
-        for (const Samples& ear : ears) loudness.AddEar(ear);
-        const float gain = Decibel(recipe.loudness - static_cast<float>(loudness.Whole()));
-        for (Samples& ear : ears)
-            for (float& sample : ear) sample *= gain;
+        Amplify(ears, recipe.loudness - static_cast<float>(LoudnessOf(ears).Whole()));
         if (!Write(sounds / Format("{0}_1.wav", recipe.name), ears)) return 1;
+    }
+    for (const CallRecipe& recipe : Calls()) {
+        for (int take = 1; take <= recipe.takes && wants(recipe.name); take++) {
+            Dice dice(recipe.name, take);
+            Ears ears = Heard(recipe, dice);
+            Amplify(ears, dice.Range(-34, -29) - static_cast<float>(LoudnessOf(ears).Loudest()));
+            if (!Write(sounds / Format("{0}_{1}.wav", recipe.name, take), ears)) return 1;
+        }
     }
     return wanted.empty() && !Files::Write(folder / "SfxPunch.txt", table) ? 1 : 0;
 }

@@ -1,5 +1,6 @@
 // What sounds on and on: the breath, rotors, the alarm, the lift out of the city, and the city itself.
 #include <algorithm>
+#include <array>
 #include <string>
 #include <utility>
 #include <vector>
@@ -23,52 +24,127 @@ constexpr float SILENT = 0.001f;
 
 bool Heard(const Sim& sim) { return SoundState::SfxSet == 1 && !sim.muted; }
 
-// A bed of sound for each city. It outlives the level, so nobody hears a cut between two levels of one region.
+// Who is heard over the bed of a city, now and then: never at the same distance, or it would be a tune.
+struct Call {
+    const char *city, *name;
+    float pause;  // seconds from one to the next, about
+};
+constexpr Call CALLS[] = {
+    {"amb_metro_city", "amb_horn", 6},       {"amb_metro_rural", "amb_bird", 3},
+    {"amb_metro_rural", "amb_gull", 30},     {"amb_bay_city", "amb_gull", 9},
+    {"amb_bay_city", "amb_ship", 60},        {"amb_bay_city", "amb_tram", 20},
+    {"amb_bay_rural", "amb_gull", 8},        {"amb_bay_rural", "amb_rigging", 8},
+    {"amb_desert_city", "amb_drum", 20},     {"amb_desert_city", "amb_hammer", 15},
+    {"amb_desert_rural", "amb_cowbell", 15}, {"amb_alpine_city", "amb_bell", 45},
+    {"amb_alpine_city", "amb_bird", 12},     {"amb_alpine_rural", "amb_cowbell", 4},
+    {"amb_alpine_rural", "amb_cuckoo", 40},  {"amb_lagoon_city", "amb_bell", 40},
+    {"amb_lagoon_city", "amb_gull", 20},     {"amb_lagoon_rural", "amb_frog", 5},
+    {"amb_lagoon_rural", "amb_bird", 6},     {"amb_neon_city", "amb_jingle", 9},
+    {"amb_neon_city", "amb_crossing", 18},   {"amb_neon_city", "amb_horn", 20},
+    {"amb_neon_rural", "amb_frog", 3},
+};
+
+// What a city sounds like by itself. It outlives the level, so nobody hears a cut between two levels of one region.
 struct Ambience {
     static constexpr float FADE = 1.8f;  // seconds
-
-    SoundSource sources[2];
-    SoundSource *on = &sources[0], *off = &sources[1];
-    std::string cur;  // what `on` plays
-    float offRate = 0;
 
     static Ambience& I() {
         static Ambience ambience;
         return ambience;
     }
 
-    void Tick(const std::string& key, float vol, float dt) {
+    void Tick(const std::string& key, float vol, float callVol, float dt) {
         if (key != cur) {
-            std::swap(on, off);
             cur = key;
-            offRate = std::max(off->Volume(), 0.02f) / FADE;
-            Begin();
+            const Takes takes = TakesOf(key);
+            Begin(takes.empty() ? nullptr : takes[Cosmetic::Int(0, static_cast<int>(takes.size()))]->Clip());
+            FindCallers();
+        } else if ((turn -= dt) <= 0) {
+            Begin(on->source.Clip());
         }
-        if (on->Clip()) on->SetVolume(Ease::Toward(on->Volume(), vol, std::max(vol, 0.02f) / FADE * dt));
-        off->SetVolume(Ease::Toward(off->Volume(), 0, offRate * dt));
-        if (off->Volume() <= SILENT) off->SetClip(nullptr);
+        on->vol = Ease::Toward(on->vol, vol, std::max(vol, 0.02f) / FADE * dt);
+        for (Bed& bed : beds) {
+            bed.part = Ease::Toward(bed.part, &bed == on ? 1.0f : 0.0f, dt / FADE);
+            bed.source.SetVolume(bed.vol * std::sqrt(bed.part));  // two halves are as loud as one whole
+            if (&bed != on && bed.source.Volume() <= SILENT) bed.source.SetClip(nullptr);
+        }
+        for (Caller& caller : callers) {
+            if ((caller.next -= dt) > 0) continue;
+            caller.next = caller.pause * Cosmetic::Range(0.4f, 1.6f);
+            if (callVol > 0) Hear(caller, callVol);
+        }
     }
 
     void Silence() {
-        for (SoundSource& source : sources) {
-            source.SetVolume(0);
-            source.SetClip(nullptr);
+        for (Bed& bed : beds) {
+            bed.vol = 0;
+            bed.source.SetVolume(0);
+            bed.source.SetClip(nullptr);
         }
+        for (SoundSource& voice : voices) voice.SetClip(nullptr);
         cur.clear();
     }
 
 private:
-    // One of its takes, from anywhere in it.
-    void Begin() {
-        std::vector<std::string> takes;
-        for (std::string& file : Resources::In("Sfx")) {
-            if (file.starts_with("Sfx/" + cur + "_")) takes.push_back(std::move(file));
+    struct Bed {
+        SoundSource source;
+        float vol = 0, part = 0;  // the part of it that is faded in
+    };
+    struct Caller {
+        Takes takes;
+        float pause, next;
+    };
+
+    std::array<Bed, 3> beds;
+    Bed* on = &beds[0];
+    std::string cur;  // what `on` plays
+    float turn = 0;   // seconds until it goes on from elsewhere
+    std::vector<Caller> callers;
+    std::array<SoundSource, 4> voices;
+
+    static Takes TakesOf(const std::string& name) {
+        Takes takes;
+        for (const std::string& file : Resources::In("Sfx")) {
+            if (file.starts_with("Sfx/" + name + "_")) takes.push_back(std::make_shared<Take>(file, 0));
         }
-        on->SetLoop(true);
-        on->SetVolume(0);
-        on->SetClip(takes.empty() ? nullptr
-                                  : Resources::Sound(takes[Cosmetic::Int(0, static_cast<int>(takes.size()))]));
-        if (on->Clip()) on->Play(Cosmetic::Range(0, 0.9f * on->Clip()->Length()));
+        return takes;
+    }
+
+    void FindCallers() {
+        callers.clear();
+        for (const Call& call : CALLS) {
+            if (cur != call.city) continue;
+            Caller caller = {TakesOf(call.name), call.pause, Cosmetic::Range(0, call.pause)};
+            if (caller.takes.empty()) continue;
+            if (Sound::Started()) ReadAhead(caller.takes);
+            callers.push_back(std::move(caller));
+        }
+    }
+
+    // From anywhere in it, on the source that is heard least. Its gusts come back, but never in step.
+    void Begin(SoundClipRef clip) {
+        Bed& next = *std::min_element(beds.begin(), beds.end(), [&](const Bed& a, const Bed& b) {
+            return (&a == on ? 2 : a.source.Volume()) < (&b == on ? 2 : b.source.Volume());
+        });
+        next.vol = clip == on->source.Clip() ? on->vol : 0;
+        next.part = 0;
+        on = &next;
+        turn = Cosmetic::Range(6, 16);
+        on->source.SetLoop(true);
+        on->source.SetVolume(0);
+        on->source.SetClip(std::move(clip));
+        if (on->source.Clip()) on->source.Play(Cosmetic::Range(0, 0.9f * on->source.Clip()->Length()));
+    }
+
+    // Any take but the one that was heard last: that stands at the end.
+    void Hear(Caller& caller, float vol) {
+        const auto free = std::find_if(voices.begin(), voices.end(), [](auto& each) { return !each.Playing(); });
+        if (free == voices.end()) return;
+        const int others = std::max(static_cast<int>(caller.takes.size()) - 1, 1);
+        std::swap(caller.takes[Cosmetic::Int(0, others)], caller.takes.back());
+        free->SetClip(caller.takes.back()->Clip());
+        free->SetVolume(vol);
+        free->Play();
     }
 };
 
@@ -109,7 +185,8 @@ void UpdateAmbience(const Sim& sim, float dt) {
     const bool title = sim.G.state == GS::Title;
     const std::string& key = title && !sim.MenuAmbience.empty() ? sim.MenuAmbience : sim.audio->ambience;
     const std::string_view region = std::string_view(key).substr(4, key.rfind('_') - 4);
-    Ambience::I().Tick(key, Heard(sim) ? AmbTrim(region) * AMB_VOL * (title ? 0.7f : 1) : 0, dt);
+    const float vol = Heard(sim) ? AMB_VOL * (title ? 0.7f : 1) : 0;
+    Ambience::I().Tick(key, AmbTrim(region) * vol, vol, dt);
 }
 
 }  // namespace

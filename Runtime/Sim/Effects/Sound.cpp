@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "Engine/Clock.h"
+#include "Engine/Cosmetic.h"
 #include "Engine/Format.h"
 #include "Engine/Log.h"
 #include "Engine/Resources.h"
@@ -32,7 +33,7 @@ struct Rule {
 constexpr Rule RULES[] = {
     // What breaks.
     {"boom", 0.06f, 0.32f},
-    {"bigboom", 0.25f, 0.43f},
+    {"bigboom", 0.25f, 1.15f},
     {"crack", 0.15f, 0.25f},
     {"groan", 0.5f, 0.17f},
     {"crumble", 0.06f, 0.125f},
@@ -42,18 +43,18 @@ constexpr Rule RULES[] = {
     {"tinkle", 0.06f, 0.06f},
     {"bellfall", 1.5f, 0.85f},
     // The kaiju.
-    {"roar", 0, 0.38f},
+    {"roar", 0, 0.95f},
     {"growl", 0, 0.4f},
     {"whoosh", 0, 0.24f},
     {"step", 0.1f, 0.3f},
-    {"stomp", 0, 0.5f},
-    {"stomphit", 0, 0.65f},
+    {"stomp", 0, 0.42f},
+    {"stomphit", 0, 0.55f},
     {"wade", 0.1f, 0.16f},
     {"splash", 0, 0.5f},
     {"hit", 0.12f, 0.24f},
     {"spinelaunch", 0.05f, 0},
     // Those who fight back.
-    {"siren", 0, 0.22f},
+    {"siren", 0, 0.3f},
     {"shot", 0.05f, 0.11f},
     {"cannon", 0.1f, 0.35f},
     {"rocket", 0.1f, 0.2f},
@@ -91,6 +92,40 @@ constexpr Rule RULES[] = {
     {"podload6", 0, 0.38f, true},
     {"podarm", 0, 0.42f, true},
     {"podlift", 0, 0.5f, true},
+};
+
+// The din of a battle steps back behind what matters, or all would be one roar.
+struct Din {
+    const char* name;
+    float least;           // the part that is left of it then, at least
+    float rest = 0;        // seconds between two that are heard, about; the others only count for R
+    bool matters = false;  // itself, too, if nothing as great came for some seconds
+};
+constexpr Din DIN[] = {
+    {"bigboom", 0.15f, 0, true},
+    {"roar", 0.15f, 0, true},
+    {"crack", 0.45f},
+    {"groan", 0.45f},
+    {"splash", 0.25f},
+    {"wade", 0.25f},
+    {"wingflap", 0.25f},
+    {"boom", 0.25f, 0.5f},
+    {"crumble", 0.25f, 0.4f},
+    {"rubble", 0.25f, 0.6f},
+    {"glass", 0.25f, 0.5f},
+    {"tinkle", 0.25f, 0.4f},
+    {"hit", 0.25f, 0.35f},
+    {"shot", 0.25f, 0.3f},
+    {"cannon", 0.25f, 0.3f},
+    {"rocket", 0.25f, 0.5f},
+    // The player's own blows are always felt.
+    {"step", 0.35f},
+    {"whoosh", 0.35f},
+    {"stomp", 0.35f},
+    {"stomphit", 0.35f},
+    {"spinelaunch", 0.35f},
+    {"spinewhoosh", 0.35f},
+    {"crunch", 0.35f, 0.3f},
 };
 
 // --- The sets -------------------------------------------------------------------------------------------------------
@@ -172,6 +207,7 @@ void LoadSampled(AudioCache& cache) {
     auto level = [&](Cue& cue, const std::string& name, float target) {
         const float own = loudness[name] / static_cast<float>(std::max<size_t>(cue.sampledClips.size(), 1));
         cue.sampledGain = own > 0.0001f ? std::clamp(target / own, 0.01f, 1.5f) : 1;
+        cue.loudness = cue.sampledGain * own;
     };
     for (auto& [name, cue] : cache.cues) {
         const auto rule =
@@ -207,16 +243,13 @@ AudioCache BuildAudio() {
         cue.gap = rule.gap;
         cue.stinger = rule.stinger;
     }
+    for (const Din& din : DIN) {
+        Cue& cue = cache.cues[din.name];
+        cue.least = din.least;
+        cue.rest = din.rest;
+        cue.matters = din.matters;
+    }
     return cache;
-}
-
-// On other threads, one after the other, so that nobody waits for a file when its sound is wanted.
-void ReadAhead(const AudioCache& cache) {
-    auto read = [](const Takes& takes) {
-        for (const auto& take : takes) Tasks::OnWorker([take] { take->Clip(); }).Drop();
-    };
-    for (const auto& [name, takes] : cache.loopClips) read(takes);
-    for (const auto& [name, cue] : cache.cues) read(cue.sampledClips);
 }
 
 // --- The voices -----------------------------------------------------------------------------------------------------
@@ -246,6 +279,14 @@ struct Chosen {
     float pitch = 1;
 };
 
+// Whether one of many is heard: at uneven times, or when it is nearer than the last.
+bool StandsOut(Cue& cue, float vol, double now) {
+    if (now < cue.nextHeard && vol <= cue.lastVol) return false;
+    cue.nextHeard = now + cue.rest * Cosmetic::Range(0.5f, 1.5f);
+    cue.lastVol = vol;
+    return true;
+}
+
 Chosen ChooseVoice(Sim& sim, std::string_view name, float vol, const std::optional<Vec3>& pos) {
     if (!sim.audio || sim.muted) return {};
     if (pos) vol *= std::clamp(1.25f - glm::distance(*pos, sim.cam.target) / 240, 0.0f, 1.0f);
@@ -260,12 +301,13 @@ Chosen ChooseVoice(Sim& sim, std::string_view name, float vol, const std::option
     if (clips.empty()) return {};
 
     Chosen chosen;
-    if (Sampled(cue)) {
-        vol *= cue.sampledGain;
-        if (!cue.stinger) chosen.pitch = R::Range(0.94f, 1.06f);
-    }
+    if (Sampled(cue) && !cue.stinger) chosen.pitch = R::Range(0.94f, 1.06f);
     Take& take = *R::Pick(clips);
-    if (!take.Clip()) return {};
+    if (!take.Clip() || !StandsOut(cue, vol, now)) return {};  // only now, since R counts what is asked for
+    if (Sampled(cue)) {
+        const float left = sim.audio->contrast.Left(vol * cue.loudness, now, cue.matters);
+        vol *= cue.sampledGain * std::max(left, cue.least);
+    }
     chosen.take = &take;
     chosen.voice = &FreeVoice(*sim.audio);
     chosen.voice->SetClip(take.Clip());
@@ -275,6 +317,20 @@ Chosen ChooseVoice(Sim& sim, std::string_view name, float vol, const std::option
 }
 
 }  // namespace
+
+void ReadAhead(const Takes& takes) {
+    for (const auto& take : takes) Tasks::OnWorker([take] { take->Clip(); }).Drop();
+}
+
+float Contrast::Left(float loudness, double now, bool matters) {
+    const float bar = height * static_cast<float>(std::exp2((since - now) / 3));
+    if (loudness < bar) return loudness * loudness / (bar * bar);
+    if (matters) {
+        height = 5 * loudness;  // one that is as great finds the way free after seven seconds
+        since = now;
+    }
+    return 1;
+}
 
 const SoundClipRef& Take::Clip() {
     std::call_once(read, [this] {
@@ -294,7 +350,10 @@ void Sim::InitAudio() {
         for (int i = 0; i < cache->draws; i++) R::Value();
     } else {
         cache = BuildAudio();
-        if (Sound::Started()) ReadAhead(*cache);
+        if (Sound::Started()) {
+            for (const auto& [name, takes] : cache->loopClips) ReadAhead(takes);
+            for (const auto& [name, cue] : cache->cues) ReadAhead(cue.sampledClips);
+        }
     }
 
     muted = Store::Int(MUTED) == 1;

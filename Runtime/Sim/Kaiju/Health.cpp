@@ -84,7 +84,7 @@ void Sim::Hurt(float d) {
         if (shadowHp <= 0) shadowScore = G.damage;
     }
     Flinch(dmg);
-    Sfx("hit", 1);
+    Sfx("hit", std::clamp(0.45f + dmg / 6, 0.45f, 1.0f));  // under steady fire it would be a drum
     if (M.hp <= 0) Die();
 }
 

@@ -90,7 +90,7 @@ void NextMove(Sim& sim) {
     const float v = Whim(sim, 0, 1);
     if (v < 0.28f) {
         sim.Roar(0.45f, 1.3f);
-        sim.Sfx("growl", 0.7f);
+        sim.Sfx("growl", 0.7f, sim.Chest());
     } else if (v < 0.5f) {
         idle.shakeT = 0;
         Snort(sim);

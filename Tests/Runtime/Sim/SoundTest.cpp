@@ -11,6 +11,7 @@
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/R.h"
+#include "Runtime/Sim/Effects/Audio.h"
 #include "Runtime/Sim/Effects/MasterBus.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
@@ -77,6 +78,19 @@ TEST_F(Sounds, DrawForTheirTakeAndPitchUnlessTheyAreDropped) {
     sim.InitAudio();
     EXPECT_EQ(draws, 227) << "as many as the recipes drew in the first level";
     R::Trace = nullptr;
+}
+
+// Else each new sound cuts another one off.
+TEST_F(Sounds, OfTheWildestBattleLeaveVoicesToOthers) {
+    int full = 0;
+    for (int i = 0; i < 600; i++) {
+        for (const char* name : {"boom", "crumble", "crunch", "rubble", "glass", "tinkle", "hit", "shot", "rocket"})
+            Sim::I->Sfx(name, 1);
+        game.Frame();
+        const auto& voices = Sim::I->audio->voices;
+        full += std::all_of(voices.begin(), voices.end(), [](auto& voice) { return voice.Playing(); });
+    }
+    EXPECT_LT(full, 60);
 }
 
 TEST_F(Sounds, StrikeAtTheirMomentAtAnyPitch) {

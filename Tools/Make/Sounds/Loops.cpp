@@ -1,5 +1,6 @@
 // What sounds without end: machines, the lift, and what each region is like between blows. Everything here runs around:
-// filters know the loop's end before its beginning, and echoes go on over it, so no seam is heard.
+// filters know the loop's end before its beginning, and echoes go on over it, so no seam is heard. Whatever the ear
+// would know again is no part of a loop but a call: the game has it sound now and then.
 #include "Tools/Loudness.h"
 #include "Tools/Make/Sounds/Recipes.h"
 
@@ -66,7 +67,7 @@ public:
         for (Samples& ear : ears) Amplify(ear, Decibel(AIR - static_cast<float>(loudness.Whole())));
     }
 
-    // As loud as the air and so many dB more: 3 to 6 are heard well and don't draw the eye.
+    // As loud as the air and so many dB more.
     void PutAt(float at, Samples sound, float above, float distance = 0.6f) {
         Loudness loudness(Rate);
         for (int ear = 0; ear < 2; ear++) loudness.AddEar(sound);
@@ -292,9 +293,11 @@ Samples Drum(Dice& dice) {
     return track;
 }
 
-Samples Tolling(Dice& dice, float note) {
+// Each tower has its own bell, and its own way to swing it.
+Samples Tolling(Dice& dice) {
     Samples track = Silence(8);
-    for (float at : {0.0f, 2.1f, 4.2f}) Bell(track, dice, at, note, dice.Range(0.7f, 1), 1);
+    const float note = dice.Range(165, 270), pause = dice.Range(1.7f, 2.4f), strokes = dice.Range(1, 3.5f);
+    for (float stroke = 0; stroke < strokes; stroke++) Bell(track, dice, pause * stroke, note, dice.Range(0.7f, 1), 1);
     return track;
 }
 
@@ -336,6 +339,12 @@ Samples Rigging(Dice& dice) {
         for (float times : {1.0f, 2.76f}) Strike(track, at, {pitch * times, 0.25f / times, level / times});
     }
     return track;
+}
+
+// A ship in the fog.
+Samples Ship(Dice& dice) {
+    const float pitch = dice.Range(78, 96);
+    return Blow(pitch, 1.25f * pitch, dice.Range(1.6f, 2.4f));
 }
 
 // The bell of a cable car, struck by a driver who knows how.
@@ -394,96 +403,65 @@ const std::vector<Bed> NIGHT = {{.frequency = 220, .q = 0.5f, .level = 0.4f, .de
 
 Ears MetroCity(Dice& dice) {
     Scene scene(dice, STREETS);
-    scene.Put(Car, 9, 4, 0.3f);
-    scene.Put(Horn, 5, 5, 0.8f);
+    scene.Put(Car, 9, 1, 0.3f);
     return scene.Heard();
 }
 
 Ears MetroRural(Dice& dice) {
     Scene scene(dice, SHORE);
-    scene.Put(Wave, 4, 4, 0.3f);
-    scene.Put(Bird, 9, 4, 0.4f);
-    scene.Put(Gull, 1, 2, 0.8f);
+    scene.Put(Wave, 4, 3, 0.3f);
     return scene.Heard();
 }
 
 Ears BayCity(Dice& dice) {
     Scene scene(dice, STREETS);
     scene.Put(Wave, 4, 2, 0.4f);
-    scene.PutAt(3, Blow(87, 109, 2), 3, 0.9f);  // a ship in the fog
-    scene.Put(Gull, 4, 4);
-    scene.Put(TramBell, 2, 4, 0.7f);
     return scene.Heard();
 }
 
 Ears BayRural(Dice& dice) {
     Scene scene(dice, SHORE);
-    scene.Put(Wave, 4, 6, 0.3f);
-    scene.Put(Gull, 5, 5);
-    scene.Put(Rigging, 4, 3, 0.3f);
+    scene.Put(Wave, 4, 4, 0.3f);
     return scene.Heard();
 }
 
 Ears DesertCity(Dice& dice) {
     Scene scene(dice, WIND);
     scene.PutAt(0, Crowd(dice), 4, 0.8f);
-    scene.Put(Drum, 3, 4, 0.7f);
-    scene.Put(Hammer, 3, 3, 0.7f);
     return scene.Heard();
 }
 
 Ears DesertRural(Dice& dice) {
     Scene scene(dice, WIND);
-    scene.Put(Cricket, 7, 2, 0.3f);
-    scene.Put(CowBell, 2, 2, 0.7f);
+    scene.Put(Cricket, 7, 0, 0.3f);
     return scene.Heard();
 }
 
-Ears AlpineCity(Dice& dice) {
-    Scene scene(dice, WIND);
-    scene.PutAt(2, Tolling(dice, 196), 4, 0.8f);
-    scene.PutAt(11, Tolling(dice, 262), 2, 0.8f);
-    scene.Put(Car, 2, 2, 0.6f);
-    return scene.Heard();
-}
-
-Ears AlpineRural(Dice& dice) {
-    Scene scene(dice, WIND);
-    scene.Put(CowBell, 8, 4, 0.5f);
-    scene.Put(Cuckoo, 2, 4, 0.8f);
-    return scene.Heard();
-}
+Ears Alpine(Dice& dice) { return Scene(dice, WIND).Heard(); }
 
 Ears LagoonCity(Dice& dice) {
     Scene scene(dice, NIGHT);
-    scene.Put(Lap, 30, 6, 0.2f);
+    scene.Put(Lap, 30, 4, 0.2f);
     scene.PutAt(0, Crowd(dice), 2, 0.8f);
-    scene.PutAt(5, Tolling(dice, 233), 4, 0.8f);
-    scene.PutAt(6, Tolling(dice, 175), 2, 0.8f);
     return scene.Heard();
 }
 
 Ears LagoonRural(Dice& dice) {
     Scene scene(dice, NIGHT);
-    scene.Put(Lap, 36, 6, 0.2f);
-    scene.Put(Frog, 6, 4);
-    scene.Put(Bird, 5, 3);
+    scene.Put(Lap, 36, 4, 0.2f);
     return scene.Heard();
 }
 
 Ears NeonCity(Dice& dice) {
     Scene scene(dice, STREETS);
     scene.PutAt(0, Crowd(dice), 3, 0.7f);
-    scene.Put(Car, 4, 2, 0.3f);
-    scene.Put(Jingle, 5, 5, 0.7f);
-    scene.Put(Crossing, 2, 4, 0.5f);
+    scene.Put(Car, 4, 1, 0.3f);
     return scene.Heard();
 }
 
 Ears NeonRural(Dice& dice) {
     Scene scene(dice, NIGHT);
-    scene.Put(Cicadas, 5, 4, 0.4f);
-    scene.Put(Frog, 14, 5, 0.4f);
+    scene.Put(Cicadas, 5, 2, 0.4f);
     return scene.Heard();
 }
 
@@ -556,8 +534,8 @@ Ears Lift(Dice& dice) {
 std::span<const LoopRecipe> Loops() {
     // The game turns the neon city and the lagoon down, so these are recorded louder.
     static constexpr LoopRecipe LOOPS[] = {
-        {"heli", -21, Heli},
-        {"alarm", -27, Alarm},
+        {"heli", -27, Heli},
+        {"alarm", -30, Alarm},
         {"liftloop", -17, Lift},
         {"amb_metro_city", -32, MetroCity},
         {"amb_metro_rural", -32, MetroRural},
@@ -565,14 +543,41 @@ std::span<const LoopRecipe> Loops() {
         {"amb_bay_rural", -32, BayRural},
         {"amb_desert_city", -32, DesertCity},
         {"amb_desert_rural", -32, DesertRural},
-        {"amb_alpine_city", -32, AlpineCity},
-        {"amb_alpine_rural", -32, AlpineRural},
+        {"amb_alpine_city", -32, Alpine},
+        {"amb_alpine_rural", -32, Alpine},
         {"amb_lagoon_city", -18, LagoonCity},
         {"amb_lagoon_rural", -18, LagoonRural},
         {"amb_neon_city", -23, NeonCity},
         {"amb_neon_rural", -23, NeonRural},
     };
     return LOOPS;
+}
+
+std::span<const CallRecipe> Calls() {
+    static constexpr CallRecipe CALLS[] = {
+        {"amb_horn", 5, 0.8f, Horn},     {"amb_gull", 9, 0.7f, Gull},         {"amb_bird", 8, 0.5f, Bird},
+        {"amb_ship", 2, 0.9f, Ship},     {"amb_tram", 3, 0.7f, TramBell},     {"amb_rigging", 4, 0.4f, Rigging},
+        {"amb_drum", 4, 0.7f, Drum},     {"amb_hammer", 3, 0.7f, Hammer},     {"amb_cowbell", 6, 0.6f, CowBell},
+        {"amb_bell", 5, 0.8f, Tolling},  {"amb_cuckoo", 2, 0.8f, Cuckoo},     {"amb_frog", 6, 0.5f, Frog},
+        {"amb_jingle", 6, 0.7f, Jingle}, {"amb_crossing", 2, 0.5f, Crossing},
+    };
+    return CALLS;
+}
+
+Ears Heard(const CallRecipe& call, Dice& dice) {
+    Samples sound = call.make(dice);
+    sound.resize(sound.size() + Frames(1.6f));  // for what comes back from all around
+    const Ears echo = EchoAround(sound, Place::City);
+    const float side = dice.Range(0.2f, 0.8f), near = std::sqrt(2 * (1 - call.distance));
+    Ears ears;
+    for (size_t ear = 0; ear < 2; ear++) {
+        const float share = near * std::sqrt(ear == 0 ? side : 1 - side);
+        for (size_t i = 0; i < sound.size(); i++)
+            ears[ear].push_back(share * sound[i] + std::sqrt(call.distance) * echo[ear][i]);
+        for (size_t i = 0; i < sound.size(); i++)
+            ears[ear][i] *= Smooth(0, 0.002f, Seconds(i)) * Smooth(0, 0.5f, Seconds(sound.size() - 1 - i));
+    }
+    return ears;
 }
 
 }  // namespace vantorel::foley

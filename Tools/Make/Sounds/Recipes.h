@@ -26,4 +26,14 @@ struct LoopRecipe {
 };
 std::span<const LoopRecipe> Loops();
 
+// Those who live in a region. Near ones are heard in one ear more than in the other, far ones (1) from all around.
+struct CallRecipe {
+    const char* name;
+    int takes;
+    float distance;
+    Samples (*make)(Dice& dice);
+};
+std::span<const CallRecipe> Calls();
+Ears Heard(const CallRecipe& call, Dice& dice);
+
 }  // namespace vantorel::foley
