@@ -23,6 +23,7 @@
 #include "Runtime/Duels/RunPack.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Skins.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
@@ -101,7 +102,7 @@ RunRef Fight(test::GameDriver& game, int seed, int attempt, float skill) {
     Duel::LastRun = nullptr;
     DuelLevel::LoadDuel(seed, nullptr, nullptr, false);
     game.Frames(2);
-    game.Until([] { return Sim::I && Sim::I->duelRec; });
+    game.Until([] { return Sim::I && Sim::I->duel.duelRec; });
     Cosmetic::Seed(seed + attempt);  // another fight each time
     game.Until([] { return Duel::LastRun != nullptr; }, 150);
     return Duel::LastRun;

@@ -29,6 +29,9 @@
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/Upgrades.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
@@ -47,7 +50,7 @@ struct Run {
 };
 
 std::string Foe(const Sim& sim) {
-    if (sim.BossFight()) return "boss";
+    if (sim.bosses.BossFight()) return "boss";
     return "DEFCON " + ToText(6 - sim.G.level);
 }
 
@@ -82,7 +85,7 @@ Run Play(test::GameDriver& game, int chance, float most) {
     sim.OnVictory += [&] { end(true); };
     sim.OnGameOver += [&] { end(false); };
     for (float t = 0; !run.ended && t < most; t += test::GameDriver::Step) {
-        if (run.portalAt < 0 && sim.PortalOpen) run.portalAt = sim.G.t;
+        if (run.portalAt < 0 && sim.portal.PortalOpen) run.portalAt = sim.G.t;
         Check(sim);
         game.Frame();
     }
@@ -97,7 +100,7 @@ struct Buyer {
 
     void Win(int pick) {
         Progress::Win(pick, ALL_STARS);  // opens the next one
-        purse += 3 * Sim::COIN_LEVEL[Progress::Slot(pick)];
+        purse += 3 * Goals::COIN_LEVEL[Progress::Slot(pick)];
         Coins::Spend(Coins::Balance(), "test");
         Coins::Add(purse, "test");
         while (Upgrades::Buy(Cheapest())) {

@@ -20,7 +20,9 @@
 #include "Runtime/Clips/ClipScore.h"
 #include "Runtime/Clips/Spectacle.h"
 #include "Runtime/Services/Share.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 #include "Runtime/Sim/StateName.h"
 
 namespace vantorel {
@@ -73,7 +75,7 @@ bool failed = false, tooSlow = false, exporting = false;
 void Forget() {
     recorder = nullptr;
     failed = tooSlow = false;
-    Sim::OnSound = nullptr;
+    SimSound::OnSound = nullptr;
 }
 
 bool SetUp() {
@@ -83,7 +85,7 @@ bool SetUp() {
         recorder = nullptr;
         return false;
     }
-    Sim::OnSound = [](std::string_view name, float vol) {
+    SimSound::OnSound = [](std::string_view name, float vol) {
         if (recorder && recorder->live) recorder->spectacle.Sound(name, vol);
     };
     return true;
@@ -228,7 +230,7 @@ void Clip::Tick(Sim& sim) {
     if (!Wanted() || failed) return;
     const GS state = sim.G.state;
     const bool running =
-        !sim.Paused && !sim.InDuel() && (state == GS::Play || state == GS::Dying || state == GS::Escape);
+        !sim.Paused && !sim.duel.InDuel() && (state == GS::Play || state == GS::Dying || state == GS::Escape);
     if (running && !tooSlow && (!recorder || !recorder->live || recorder->armedRun != sim.Plays)) {
         failed = (!recorder && !SetUp()) || !recorder->Arm(sim);
         if (failed) return;

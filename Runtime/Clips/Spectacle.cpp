@@ -6,6 +6,7 @@
 
 #include "Runtime/Clips/ClipPass.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
@@ -62,7 +63,7 @@ static bool Hidden(const Sim& sim, const Vec3& p, const Vec3& eye, float near) {
     const int n = std::clamp(static_cast<int>(std::ceil(d / 3)), 4, 80);
     for (int j = 1; j < n; ++j) {
         const float h = static_cast<float>(j) / static_cast<float>(n);
-        if (h * d >= near && sim.PointInChunk(glm::mix(p, eye, h))) return true;
+        if (h * d >= near && sim.wreck.PointInChunk(glm::mix(p, eye, h))) return true;
     }
     return false;
 }

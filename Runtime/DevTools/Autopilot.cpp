@@ -15,9 +15,18 @@
 #include "Runtime/City/City.h"
 #include "Runtime/DevTools/DeviceStats.h"
 #include "Runtime/Render/Quality.h"
-#include "Runtime/Sim/Military/Unit.h"
+#include "Runtime/Sim/Army/Army.h"
+#include "Runtime/Sim/Army/Unit.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Portal/Portal.h"
+#include "Runtime/Sim/Powers/Powers.h"
 #include "Runtime/Sim/Sim.h"
 #include "Runtime/Sim/StateName.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
@@ -37,21 +46,21 @@ void Autopilot::Update(float dt) {
     t += dt;
     Report(dt);
     skipT -= dt;
-    if (sim.G.state == GS::Play) sim.AutoAbilities();
+    if (sim.G.state == GS::Play) sim.gear.AutoAbilities();
     if (!Playing()) return;
     phaseT += dt;
     if (How.skill < 1 && Dawdles(dt)) return;
-    if (Free() && sim.CanGrab()) sim.QueueAct(Act::Smash);
+    if (Free() && sim.gear.CanGrab()) sim.kaiju.QueueAct(Act::Smash);
 
     Vec3 away;
-    if (sim.PortalOpen && How.seekPortal) {
+    if (sim.portal.PortalOpen && How.seekPortal) {
         WalkToPortal(dt);
-    } else if (sim.BossFight() && sim.Danger(away)) {
+    } else if (sim.bosses.BossFight() && sim.bosses.Danger(away)) {
         sim.input.touchBreath = false;
         Steer(away);
     } else if (How.hunts && Hunt()) {
         return;
-    } else if (sim.BossFight()) {
+    } else if (sim.bosses.BossFight()) {
         FightBoss();
     } else {
         Wreck(dt);
@@ -62,7 +71,7 @@ bool Autopilot::Playing() {
     const GS state = sim.G.state;
     if (state == GS::Play) return true;
     if (!How.pilotOnly) {
-        if (sim.InDuel() && (state == GS::Title || state == GS::Over)) return false;
+        if (sim.duel.InDuel() && (state == GS::Title || state == GS::Over)) return false;
         const bool ended = state == GS::Over || state == GS::Won;
         if (state == GS::Title ? t > 4 : ended && Clock::Real() - sim.G.overAt > 4) sim.StartGame();
         if (state == GS::Title || ended) return false;
@@ -89,18 +98,18 @@ void Autopilot::WalkToPortal(float dt) {
     sim.input.touchBreath = false;
     CountStuck(dt);
     if (stuckT > 0.8f && Free()) {
-        sim.QueueAct(stuckT > 3 ? Act::Stomp : Act::Smash);
+        sim.kaiju.QueueAct(stuckT > 3 ? Act::Stomp : Act::Smash);
         if (stuckT > 4) stuckT = 0;
     }
-    Steer(sim.PortalPos - sim.M.pos);
+    Steer(sim.portal.PortalPos - sim.M.pos);
 }
 
 bool Autopilot::Hunt() {
     const Unit* prey = nullptr;
     float least = 120;
-    for (const auto& unit : sim.units) {
+    for (const auto& unit : sim.army.units) {
         const float d = Length(unit->pos - sim.M.pos);
-        if (!unit->alive || !Sim::IsRotor(unit->type) || d >= least) continue;
+        if (!unit->alive || !Army::IsRotor(unit->type) || d >= least) continue;
         prey = unit.get();
         least = d;
     }
@@ -112,7 +121,7 @@ bool Autopilot::Hunt() {
 }
 
 void Autopilot::FightBoss() {
-    const Vec3 way = Flat(sim.BossCenter() - sim.M.pos);
+    const Vec3 way = Flat(sim.bosses.BossCenter() - sim.M.pos);
     const float distance = Length(way), reach = 9 * sim.M.S + 20;
     const bool far = distance > reach;
     sim.input.touchBreath = far && distance < 120 && sim.M.energy > 45 && std::fmod(t, 5.0f) < 2.2f;
@@ -122,10 +131,10 @@ void Autopilot::FightBoss() {
         sim.input.touchY *= 0.2f;
     }
     if (!Free()) return;
-    if (far && sim.M.leapCharge >= 1 && distance < 0.9f * Sim::LeapDist(sim.M.S)) {
-        sim.QueueAct(Act::Leap);
+    if (far && sim.M.leapCharge >= 1 && distance < 0.9f * Kaiju::LeapDist(sim.M.S)) {
+        sim.kaiju.QueueAct(Act::Leap);
     } else if (distance < reach + 8) {
-        sim.QueueAct(static_cast<int>(t * 10) % 5 == 2 ? Act::Stomp : Act::Smash);
+        sim.kaiju.QueueAct(static_cast<int>(t * 10) % 5 == 2 ? Act::Stomp : Act::Smash);
     }
 }
 
@@ -162,22 +171,22 @@ void Autopilot::Approach(float dt, bool weave) {
     }
     Steer(weave ? Vec3(way.x - 1.3f * way.z, 0, way.z + 1.3f * way.x) : way);
     CountStuck(dt);
-    if (stuckT > 1.2f && Free()) sim.QueueAct(Act::Stomp);
+    if (stuckT > 1.2f && Free()) sim.kaiju.QueueAct(Act::Stomp);
     if (stuckT > 3.5f) {
         skip = target;
         skipT = 12;
         stuckT = 0;
         target = nullptr;
     }
-    const bool inLeap = distance > reach && distance < reach + 0.8f * Sim::LeapDist(sim.M.S);
-    if (How.skill >= 0.6f && sim.M.leapCharge >= 1 && Free() && inLeap) sim.QueueAct(Act::Leap);
+    const bool inLeap = distance > reach && distance < reach + 0.8f * Kaiju::LeapDist(sim.M.S);
+    if (How.skill >= 0.6f && sim.M.leapCharge >= 1 && Free() && inLeap) sim.kaiju.QueueAct(Act::Leap);
 }
 
 void Autopilot::Attack() {
     sim.input.touchX = sim.input.touchY = 0;
     if (Free() && t >= nextBlow) {
         const int beat = static_cast<int>(phaseT * 10) % 7;
-        sim.QueueAct(beat == 3 || beat == 5 ? Act::Stomp : Act::Smash);
+        sim.kaiju.QueueAct(beat == 3 || beat == 5 ? Act::Stomp : Act::Smash);
         nextBlow = t + (1 - How.skill) * 0.9f;
     }
     if (phaseT > 5) target = nullptr;
@@ -191,7 +200,8 @@ void Autopilot::SwingCamera(float dt) {
 
 Building* Autopilot::Pick() {
     const auto fits = [&](const Building* b) { return !b->via && !(skipT > 0 && b == skip.Get()); };
-    if (const auto* source = sim.NearestSource(sim.M.pos, 130); source && source->host && fits(source->host->bld))
+    if (const auto* source = sim.powers.NearestSource(sim.M.pos, 130);
+        source && source->host && fits(source->host->bld))
         return source->host->bld;
 
     Building* best = nullptr;
@@ -227,8 +237,8 @@ void Autopilot::CountStuck(float dt) {
 bool Autopilot::Free() const { return sim.M.act == Act::None && sim.M.queued == Act::None; }
 
 bool Autopilot::AircraftNear() const {
-    return std::any_of(sim.units.begin(), sim.units.end(), [&](const auto& unit) {
-        return unit->alive && Sim::IsAir(unit->type) && glm::distance(unit->pos, sim.M.pos) < 140;
+    return std::any_of(sim.army.units.begin(), sim.army.units.end(), [&](const auto& unit) {
+        return unit->alive && Army::IsAir(unit->type) && glm::distance(unit->pos, sim.M.pos) < 140;
     });
 }
 
@@ -247,8 +257,8 @@ void Autopilot::Report(float dt) {
         Format(
             "mem {0}MB  scale {1:F2} {2}  M {3:F1}  size {4}  bodies {5}  frags {6}  puffs {7}  units {8}  state {9}",
             DeviceStats::Footprint() / 1048576, Quality::Scale, Quality::TierName(), Sim::VantOf(sim.G.damage),
-            Sim::ROMAN[static_cast<std::size_t>(sim.M.tier)], static_cast<int>(sim.dynList.size()), sim.fragN,
-            sim.puffHi, static_cast<int>(sim.units.size()), StateName(sim.G.state)));
+            Sim::ROMAN[static_cast<std::size_t>(sim.M.tier)], static_cast<int>(sim.wreck.dynList.size()),
+            sim.wreck.fragN, sim.fx.puffHi, static_cast<int>(sim.army.units.size()), StateName(sim.G.state)));
     Log::Info("[prof] " + Prof::Line());
     Prof::ResetPeaks();
     logT = worst = sum = 0;

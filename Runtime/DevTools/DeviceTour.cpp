@@ -19,8 +19,12 @@
 #include "Runtime/Render/Look.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/Tod.h"
+#include "Runtime/Sim/Army/Army.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
 #include "Runtime/Sim/StateName.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
@@ -162,7 +166,7 @@ void DeviceTour::Begin() {
 // In the city instead of the water, and nobody comes.
 void DeviceTour::HoldStill(Sim& sim) {
     sim.G.jetCd = sim.G.spawnCd = 99;
-    if (placed || sim.Arriving()) return;
+    if (placed || sim.portal.Arriving()) return;
     placed = true;
     sim.M.speed = sim.M.turnVel = 0;
     sim.M.pos += 45.0f * Vec3(std::sin(sim.M.heading), 0, std::cos(sim.M.heading));
@@ -191,10 +195,10 @@ void DeviceTour::Sample(const Sim& sim, float dt) {
     row.minScale = std::min(row.minScale, Quality::Scale);
     row.vantorel = std::max(row.vantorel, Sim::VantOf(sim.G.damage));
     row.size = std::max(row.size, sim.M.tier);
-    row.bodies = std::max(row.bodies, static_cast<int>(sim.dynList.size()));
-    row.frags = std::max(row.frags, sim.fragN);
-    row.units = std::max(row.units, static_cast<int>(sim.units.size()));
-    row.boss |= sim.BossFight();
+    row.bodies = std::max(row.bodies, static_cast<int>(sim.wreck.dynList.size()));
+    row.frags = std::max(row.frags, sim.wreck.fragN);
+    row.units = std::max(row.units, static_cast<int>(sim.army.units.size()));
+    row.boss |= sim.bosses.BossFight();
 }
 
 void DeviceTour::SampleDevice() {
@@ -216,7 +220,7 @@ void DeviceTour::WriteTimeline(const Sim& sim) {
                Quality::Scale, Quality::TierName(), Megabytes(DeviceStats::Footprint()),
                Megabytes(DeviceStats::Available()), DeviceStats::Thermal()) +
             Format("{0:F2},{1},{2},{3},{4},{5},{6:F0},{7:F0},{8:F0}\n", Sim::VantOf(sim.G.damage), sim.M.tier,
-                   sim.dynList.size(), sim.fragN, sim.units.size(), StateName(sim.G.state),
+                   sim.wreck.dynList.size(), sim.wreck.fragN, sim.army.units.size(), StateName(sim.G.state),
                    counts.Per(counts.triangles) / 1000, counts.Per(counts.draws), counts.Per(counts.uploadKB)));
     window = {};
 }

@@ -19,6 +19,7 @@
 #include "Runtime/Render/BatchGroup.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/VantPostFeature.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -123,7 +124,7 @@ std::vector<Option> Options(Sim& sim) {
                                for (const char* node : nodes) c.Hide(Scene::Root().Find(node));
                            }});
     };
-    options.push_back({"hide kaiju", [&sim](Changes& c) { c.Hide(sim.monster.Get()); }});
+    options.push_back({"hide kaiju", [&sim](Changes& c) { c.Hide(sim.kaiju.monster.Get()); }});
     hides("hide units", {"Military", "Boss"});
     hides("hide water", {"Water"});
     hides("hide sky+clouds", {"Sky", "Clouds"});

@@ -11,17 +11,66 @@
 #include "Runtime/CityRender/TreeLod.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/Warmup.h"
-#include "Runtime/Sim/Core/PortalScene.h"
-#include "Runtime/Sim/Core/TileStage.h"
-#include "Runtime/Sim/Effects/Juice.h"
+#include "Runtime/Sim/Army/Army.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Decos/Decos.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Fx/Juice.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Portal/Portal.h"
+#include "Runtime/Sim/Powers/Powers.h"
+#include "Runtime/Sim/Props/Props.h"
+#include "Runtime/Sim/Sound/SimSound.h"
+#include "Runtime/Sim/Tiles/TileStage.h"
+#include "Runtime/Sim/Tiles/Tiles.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
+struct Sim::Topics {
+    Sim& sim;
+    Goals goals{sim};
+    Portal portal{sim};
+    Powers powers{sim};
+    Tiles tiles{sim};
+    Wreck wreck{sim};
+    Kaiju kaiju{sim};
+    Gear gear{sim};
+    Fx fx{sim};
+    SimSound sound{sim};
+    Props props{sim};
+    Decos decos{sim};
+    Army army{sim};
+    Bosses bosses{sim};
+    SimDuel duel{sim};
+};
+
 Sim::Sim(City& city, CityRender& render, Camera& camera, Light& sun, Node& root)
-    : city(city), render(render), camera(&camera), sun(&sun), root(&root) {
+    : city(city),
+      render(render),
+      camera(&camera),
+      sun(&sun),
+      root(&root),
+      topics(new Topics{*this}),
+      goals(topics->goals),
+      portal(topics->portal),
+      powers(topics->powers),
+      tiles(topics->tiles),
+      wreck(topics->wreck),
+      kaiju(topics->kaiju),
+      gear(topics->gear),
+      fx(topics->fx),
+      sound(topics->sound),
+      props(topics->props),
+      decos(topics->decos),
+      army(topics->army),
+      bosses(topics->bosses),
+      duel(topics->duel) {
     I = this;
-    goalStage = std::make_shared<GoalStage>();
-    tileStage = std::make_shared<TileStage>();
+    tiles.tileStage = std::make_shared<TileStage>();
     W::Wet = city.water;
     W::Beach = city.def.beach && !city.def.endless;
     M.y = W::GroundY(M.pos.x, M.pos.z);
@@ -30,38 +79,35 @@ Sim::Sim(City& city, CityRender& render, Camera& camera, Light& sun, Node& root)
     Juice::Load();
 
     LoadClock::PartsBegin();
-    const auto part = [this](const char* name, void (Sim::*make)()) {
-        LoadClock::Part(name, [&] { (this->*make)(); });
-    };
-    part("InitPhysics", &Sim::InitPhysics);
-    part("InitChunks", &Sim::InitChunks);
-    part("InitFX", &Sim::InitFX);
-    part("InitFrags", &Sim::InitFrags);
-    part("InitVox", &Sim::InitVox);
-    part("InitDecos", &Sim::InitDecos);
-    part("InitPortal", &Sim::InitPortal);
-    part("InitScars", &Sim::InitScars);
-    part("InitFootprints", &Sim::InitFootprints);
-    part("InitRuins", &Sim::InitRuins);
-    part("SplitChunks", &Sim::SplitChunks);
-    part("ThemeDecos", &Sim::ThemeDecos);
-    part("BuildDecos", &Sim::BuildDecos);
-    part("InitProps", &Sim::InitProps);
-    part("InitPowerups", &Sim::InitPowerups);
-    part("InitMilitary", &Sim::InitMilitary);
-    part("InitBoss", &Sim::InitBoss);
-    LoadClock::Part("BuildRig", [&] { BuildRig(); });
-    part("ResetMotion", &Sim::ResetMotion);
-    part("BuildMBody", &Sim::BuildMBody);
+    LoadClock::Part("InitPhysics", [&] { wreck.InitPhysics(); });
+    LoadClock::Part("InitChunks", [&] { wreck.InitChunks(); });
+    LoadClock::Part("InitFX", [&] { fx.InitFX(); });
+    LoadClock::Part("InitFrags", [&] { wreck.InitFrags(); });
+    LoadClock::Part("InitVox", [&] { wreck.InitVox(); });
+    LoadClock::Part("InitDecos", [&] { decos.InitDecos(); });
+    LoadClock::Part("InitPortal", [&] { portal.InitPortal(); });
+    LoadClock::Part("InitScars", [&] { fx.InitScars(); });
+    LoadClock::Part("InitFootprints", [&] { kaiju.InitFootprints(); });
+    LoadClock::Part("InitRuins", [&] { wreck.InitRuins(); });
+    LoadClock::Part("SplitChunks", [&] { wreck.SplitChunks(); });
+    LoadClock::Part("ThemeDecos", [&] { decos.ThemeDecos(); });
+    LoadClock::Part("BuildDecos", [&] { decos.BuildDecos(); });
+    LoadClock::Part("InitProps", [&] { props.InitProps(); });
+    LoadClock::Part("InitPowerups", [&] { powers.InitPowerups(); });
+    LoadClock::Part("InitMilitary", [&] { army.InitMilitary(); });
+    LoadClock::Part("InitBoss", [&] { bosses.InitBoss(); });
+    LoadClock::Part("BuildRig", [&] { kaiju.BuildRig(); });
+    LoadClock::Part("ResetMotion", [&] { kaiju.ResetMotion(); });
+    LoadClock::Part("BuildMBody", [&] { kaiju.BuildMBody(); });
     PlaceKaiju();
-    part("InitAudio", &Sim::InitAudio);
+    LoadClock::Part("InitAudio", [&] { sound.InitAudio(); });
     if (city.def.arena > 0) {
-        part("LoadArena", &Sim::LoadArena);
+        LoadClock::Part("LoadArena", [&] { tiles.LoadArena(); });
     } else if (city.def.endless) {
-        LoadAround(M.pos);
+        tiles.LoadAround(M.pos);
     }
-    PlacePowerups();
-    part("InitField", &Sim::InitField);
+    powers.PlacePowerups();
+    LoadClock::Part("InitField", [&] { duel.InitField(); });
     LoadClock::PartsSay("sim parts");
 
     TreeLod::CameraEye = []() -> std::optional<Vec3> {
@@ -76,9 +122,9 @@ Sim::~Sim() {
 
 // Where the kaiju's state says, as large as it says.
 void Sim::PlaceKaiju() {
-    if (!monster) return;
-    monster->SetPose({M.pos.x, M.y, M.pos.z}, M3::EulerYXZ(0, M.heading, 0));
-    monster->SetLocalScale(M.S);
+    if (!kaiju.monster) return;
+    kaiju.monster->SetPose({M.pos.x, M.y, M.pos.z}, M3::EulerYXZ(0, M.heading, 0));
+    kaiju.monster->SetLocalScale(M.S);
 }
 
 void Sim::SetSmoke(int k, bool save) {
@@ -90,13 +136,13 @@ void Sim::SetSmoke(int k, bool save) {
 void Sim::WarmupBegin() {
     Warmup::On = true;
     const Node& eye = camera->GetNode();
-    if (breathFx) BreathWarm(*breathFx, eye.Position() + 40.0f * eye.Forward());
+    if (fx.breathFx) fx.BreathWarm(*fx.breathFx, eye.Position() + 40.0f * eye.Forward());
 }
 
 void Sim::WarmupEnd() {
     warmFrames = 0;
     Warmup::On = false;
-    HideBeam(true);
+    fx.HideBeam(true);
     Log::Info(Format("[boot] shader warm-up done, title visible {0:F2} s since launch", vantorel::Clock::Real()));
     LoadClock::End("visible");
 }

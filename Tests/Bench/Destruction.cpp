@@ -10,7 +10,11 @@
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/M3.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Props/Props.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
@@ -36,7 +40,7 @@ static void Fight(Sim& sim) {
     const float way = target ? std::atan2(target->x - sim.M.pos.x, target->z - sim.M.pos.z) - sim.cam.yaw : 0;
     sim.input.moveX = std::sin(way) * (near ? 0.3f : 1);
     sim.input.moveY = std::cos(way) * (near ? 0.3f : 1);
-    if (near && sim.M.act == Act::None) sim.QueueAct(sim.M.leapCharge >= 1 ? Act::Leap : Act::Smash);
+    if (near && sim.M.act == Act::None) sim.kaiju.QueueAct(sim.M.leapCharge >= 1 ? Act::Leap : Act::Smash);
 }
 
 static void Rampage(benchmark::State& state) {
@@ -58,22 +62,22 @@ static void Rampage(benchmark::State& state) {
             sim.G.t += dt;
             Fight(sim);
             double marks[Count] = {Worked()};
-            sim.UpdateMonster(dt);
-            sim.SyncMonster();
+            sim.kaiju.UpdateMonster(dt);
+            sim.kaiju.SyncMonster();
             marks[1] = Worked();
             sim.StepPhysics(dt, false);
             marks[2] = Worked();
-            sim.UpdateDoom(dt);
-            sim.AfterPhysics(dt);
+            sim.wreck.UpdateDoom(dt);
+            sim.wreck.AfterPhysics(dt);
             marks[3] = Worked();
-            sim.UpdateFrags(dt);
+            sim.wreck.UpdateFrags(dt);
             marks[4] = Worked();
             for (int k = 0; k < All; k++) ms[k].push_back(marks[k + 1] - marks[k]);
             ms[All].push_back(marks[4] - marks[0]);
-            sim.UpdateRuins(dt);
-            sim.UpdateProps(dt);
-            sim.UpdateBurns(dt);
-            bodies = std::max(bodies, sim.dynList.size());
+            sim.wreck.UpdateRuins(dt);
+            sim.props.UpdateProps(dt);
+            sim.fx.UpdateBurns(dt);
+            bodies = std::max(bodies, sim.wreck.dynList.size());
         }
         for (int k = 0; k < Count; k++) {
             std::sort(ms[k].begin(), ms[k].end());

@@ -9,6 +9,7 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Powers/Powers.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/CountingGl.h"
 #include "Tests/Support/GameDriver.h"
@@ -40,7 +41,7 @@ static void BusyRun(benchmark::State& state) {
     if (hud.intro) hud.intro->Destroy();
     sim.camera->SetEnabled(false);  // only the interface is drawn
     sim.G.state = GS::Play;
-    sim.powerT[1] = sim.powerT[4] = 20;
+    sim.powers.powerT[1] = sim.powers.powerT[4] = 20;
     int frame = 0;
     auto step = [&] {
         ++frame;

@@ -1,5 +1,5 @@
-// What a step costs where it costs most, played by a bot that can't die: by section, the median, the 99th percentile and
-// the worst. Budgets at the 99th percentile: 4 ms for all, 8 ms in the densest arenas.
+// What a step costs where it costs most, played by a bot that can't die: by section, the median, the 99th percentile
+// and the worst. Budgets at the 99th percentile: 4 ms for all, 8 ms in the densest arenas.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -16,6 +16,7 @@
 #include "Runtime/DevTools/DevTools.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
 
@@ -63,12 +64,14 @@ static void GlassCrown(benchmark::State& state) {
 }
 static void BossFight(benchmark::State& state) {
     Measure(
-        state, [] { Level::LoadCity(4, true, false); }, 60, [](Sim& sim, float t) {
-            if (t == 0) sim.SpawnBoss(sim.city.def.boss);
+        state, [] { Level::LoadCity(4, true, false); }, 60,
+        [](Sim& sim, float t) {
+            if (t == 0) sim.bosses.SpawnBoss(sim.city.def.boss);
         });
 }
 static void Daily(benchmark::State& state) {
-    Measure(state, [] { Level::LoadCity(30, true, false); }, 120);
+    Measure(
+        state, [] { Level::LoadCity(30, true, false); }, 120);
 }
 static void Duels(benchmark::State& state) {
     Measure(

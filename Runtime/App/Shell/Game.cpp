@@ -18,9 +18,9 @@
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/VantPostFeature.h"
-#include "Runtime/Sim/Effects/MasterBus.h"
 #include "Runtime/Sim/Kaiju/KaijuFlesh.h"
 #include "Runtime/Sim/Kaiju/KaijuModel.h"
+#include "Runtime/Sim/Sound/MasterBus.h"
 
 namespace vantorel {
 

@@ -38,8 +38,13 @@
 #include "Runtime/Services/Notify.h"
 #include "Runtime/Services/Review.h"
 #include "Runtime/Services/Share.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Portal/Portal.h"
+#include "Runtime/Sim/Props/Props.h"
 #include "Runtime/Sim/Sim.h"
 #include "Runtime/Sim/StateName.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
@@ -64,7 +69,7 @@ void GameMain::OnStart() {
     City::SplitCap = City::SPLIT_DEFAULT;
     App::TargetFrameRate = 60;
     DrawCenter::Follow = false;
-    Sim::DiveDistance = MapWorld::DiveDistance;
+    Portal::DiveDistance = MapWorld::DiveDistance;
     const double begin = Clock::Real();
     LoadClock::Mark("awake");
 
@@ -101,7 +106,7 @@ void GameMain::OnStart() {
     if (Autopilot::Requested) pilot = std::make_unique<Autopilot>(*sim);
 
     Log::Info(Format("Vantorel: {0} ({1}), {2} buildings, {3} chunks, {4} trees, {5} props", def.name, CityIndex,
-                     city->buildings.size(), city->chunks.size(), city->trees.size(), sim->props.size()));
+                     city->buildings.size(), city->chunks.size(), city->trees.size(), sim->props.props.size()));
     startPending_ = StartOnLoad || (def.duel && !Duel::LobbyPending);
     Reloading = StartOnLoad = Previewing = false;
 
@@ -202,7 +207,7 @@ void GameMain::Tick() {
     }
     sim->PollInput();
     sim->Step(dt);
-    const bool fast = sim->Replaying() && Duel::ReplaySpeed > 1.5f;
+    const bool fast = sim->duel.Replaying() && Duel::ReplaySpeed > 1.5f;
     if (fast && sim->G.state != GS::Over) sim->Step(dt);
 }
 
@@ -232,9 +237,9 @@ void GameMain::EndRender() {
 void GameMain::ApplyLook() {
     static const PropertyId fogRange = "_VantFogRange";
     const TodState& look = CityLook::Apply(city->def, sun.Get(), cam.Get(), static_cast<float>(Clock::Real()));
-    if (sim->Arriving()) {  // the fog opens far out and comes in as the dive ends
+    if (sim->portal.Arriving()) {  // the fog opens far out and comes in as the dive ends
         float m = std::max(1.0f, 560 / std::max(look.far, 1.0f));
-        m = M3::Lerp(m, 1, std::clamp(sim->ArriveEase(), 0.0f, 1.0f));
+        m = M3::Lerp(m, 1, std::clamp(sim->portal.ArriveEase(), 0.0f, 1.0f));
         Globals::Set(fogRange, Vec4(m * look.near, m * look.far, 0, 0));
     }
 }
@@ -244,7 +249,8 @@ void GameMain::LogHitch() const {
     // Where all frames are slow, only the worst are worth a line.
     if (ms <= std::max(40.0f, 2 * Quality::FrameMs) || Clock::Frame <= 120) return;
     Log::Info(Format("[hitch] {0:0} ms frame, upd {1:F1} late {2:F1} rend {3:F1}, bodies {4}, frags {5}, state {6}", ms,
-                     UpdMs, LateMs, RenderMs, sim->dynList.size(), sim->FragCount(), StateName(sim->G.state)));
+                     UpdMs, LateMs, RenderMs, sim->wreck.dynList.size(), sim->wreck.FragCount(),
+                     StateName(sim->G.state)));
 }
 
 // --- The application around it --------------------------------------------------------------------------------------
@@ -265,7 +271,7 @@ void GameMain::Paused(bool paused) {
     if (!paused) return Notify::Resumed();
     Review::Keep();
     Ads::Seen();
-    if (sim && !Ads::Showing() && !sim->ReviveOffer()) sim->SettleDefeat();  // a revive may still take it back
+    if (sim && !Ads::Showing() && !sim->goals.ReviveOffer()) sim->SettleDefeat();  // a revive may still take it back
     Notify::Schedule();
     if (sim && !pilot) sim->SetPaused(true);
     Duel::FinishSaves();

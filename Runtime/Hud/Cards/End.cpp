@@ -10,6 +10,10 @@
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Services/Leaderboards.h"
 #include "Runtime/Services/Review.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -64,10 +68,10 @@ void Hud::LayGrid(int cols, float colW) {
 }
 
 void Hud::ShowEnd() {
-    if (!sim.InDuel()) {
+    if (!sim.duel.InDuel()) {
         Ads::PlayEnded(false, false);
         ShowEndCard();
-    } else if (sim.RageHoldsCard()) {
+    } else if (sim.kaiju.RageHoldsCard()) {
         HoldDuelEnd();
     } else {
         DuelEnded();
@@ -78,18 +82,18 @@ void Hud::ShowEnd() {
 static std::string PrizeText(const Sim& sim) {
     const bool daily = sim.city.def.day >= 0;
     std::string text;
-    if (const auto& prize = sim.LastCityStreak; daily && prize) {
+    if (const auto& prize = sim.goals.LastCityStreak; daily && prize) {
         text = prize->chest ? L::F("Daily city streak, day {0}: a {1}", prize->day,
                                    L::T(Chests::NAMES[static_cast<int>(prize->contents.kind)]))
                             : L::F("Daily city streak, day {0}: +{1:N0} coins", prize->day, prize->coins);
     }
-    const int coins = daily ? sim.CoinsThisRun : sim.ReviveOffer() ? 0 : Sim::COIN_LOSS;
+    const int coins = daily ? sim.goals.CoinsThisRun : sim.goals.ReviveOffer() ? 0 : Goals::COIN_LOSS;
     if (coins > 0) text += (text.empty() ? "" : " · ") + L::F("+{0:N0} coins", coins);
     return text;
 }
 
 void Hud::ShowEndCard() {
-    if (sim.G.state != GS::Over || sim.InDuel()) return;
+    if (sim.G.state != GS::Over || sim.duel.InDuel()) return;
     const GState& G = sim.G;
     const CityDef& def = sim.city.def;
     const bool daily = def.day >= 0;
@@ -105,9 +109,9 @@ void Hud::ShowEndCard() {
     tFB->text = "M " + Score::VantText(daily ? std::max(m, Daily::Best(def.region)) : G.best);
     tEndPrize->text = PrizeText(sim);
     tEndPrize->rect.active = !tEndPrize->text.empty();
-    if (sim.LastCityStreak && sim.LastCityStreak->chest) {
-        const CityStreak::Prize prize = *sim.LastCityStreak;
-        sim.LastCityStreak.reset();
+    if (sim.goals.LastCityStreak && sim.goals.LastCityStreak->chest) {
+        const CityStreak::Prize prize = *sim.goals.LastCityStreak;
+        sim.goals.LastCityStreak.reset();
         ShowReveal(prize.contents, L::F("Daily city streak · day {0}", prize.day));
     }
     CountRun();
@@ -121,26 +125,26 @@ void Hud::ShowEndCard() {
 }
 
 void Hud::ShowEndPortal(float m) {
-    endBtns[0].node->active = sim.ReviveOffer();
+    endBtns[0].node->active = sim.goals.ReviveOffer();
     endBtns[3].node->active = sim.city.def.day >= 0;
-    const float target = sim.PortalTarget();
+    const float target = sim.portal.PortalTarget();
     const CityDef& def = sim.city.def;
     const std::optional<std::string> standing = def.day >= 0 ? Leaderboards::DailyLine(def.region) : std::nullopt;
     tEndPortal->rect.active = target > 0 || standing;
     if (standing)
         tEndPortal->text = *standing;
     else if (target > 0)
-        tEndPortal->text = sim.PortalOpen ? L::T("<color=#c9a6ff>The portal was open.</color> So close.")
-                                          : PortalShortLine(sim, m, target);
+        tEndPortal->text = sim.portal.PortalOpen ? L::T("<color=#c9a6ff>The portal was open.</color> So close.")
+                                                 : PortalShortLine(sim, m, target);
     FitCard(*endInner, endBtns);
 }
 
 void Hud::CountRun() { Store::SetInt(RUNS, Store::Int(RUNS, 0) + 1); }
 
 void Hud::ReviveTap() {
-    if (sim.G.state != GS::Over || Ads::Showing() || !sim.ReviveOffer()) return;
+    if (sim.G.state != GS::Over || Ads::Showing() || !sim.goals.ReviveOffer()) return;
     Ads::Rewarded("revive").Then(RectRef(endCard), [this](bool granted) {
-        if (granted && sim.ReviveOffer()) sim.Revive();
+        if (granted && sim.goals.ReviveOffer()) sim.goals.Revive();
     });
 }
 

@@ -13,9 +13,14 @@
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Services/Consent.h"
-#include "Runtime/Sim/Effects/Haptics.h"
-#include "Runtime/Sim/Effects/Juice.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Fx/Haptics.h"
+#include "Runtime/Sim/Fx/Juice.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -77,13 +82,13 @@ static void BuildMain(Hud& hud, Rect& safe) {
     };
     button(L::N("Resume"), K::Ic::Play, 15, true, [&hud] { hud.sim.SetPaused(false); });
     hud.tRestart = button(L::N("Restart"), K::Ic::Again, 16, false, [&hud] {
-        if (!hud.sim.InDuel() && Confirmed(hud.armRestart)) hud.sim.Restart();
+        if (!hud.sim.duel.InDuel() && Confirmed(hud.armRestart)) hud.sim.Restart();
     });
     hud.restartRow = hud.tRestart->rect.Parent()->Parent();
     button(L::N("Settings"), K::Ic::Gear, 16, false, [&hud] { hud.ShowSettings(true); });
     hud.tQuit = button(L::N("Quit to map"), K::Ic::Pin, 15, false, [&hud] {
         if (!Confirmed(hud.armQuit)) return;
-        if (hud.sim.InDuel())
+        if (hud.sim.duel.InDuel())
             hud.LeaveDuel();
         else
             hud.sim.QuitToTitle();
@@ -97,21 +102,21 @@ static void UpdateGoals(Hud& hud) {
     const CityDef& def = sim.city.def;
     hud.pauseGoalBox->active = !def.endless;
     if (def.endless) return;
-    const std::string target = Score::TargetText(def.target), boss = Sim::BossName(def.boss);
+    const std::string target = Score::TargetText(def.target), boss = Bosses::BossName(def.boss);
     std::string texts[3];
-    if (sim.PortalOpen)
+    if (sim.portal.PortalOpen)
         texts[0] = L::T("Reach the portal — it's open");
     else if (def.boss == BossKind::None)
         texts[0] = L::F("Reach the portal (opens at M {0})", target);
-    else if (sim.BossFight())
+    else if (sim.bosses.BossFight())
         texts[0] = L::F("Bring down the {0}", boss);
     else
         texts[0] = L::F("At M {0} the {1} comes: beat it", target, boss);
 
     texts[1] = def.challenge.Text();
-    if (sim.ChallengeDone)
+    if (sim.goals.ChallengeDone)
         texts[1] = L::F("{0} — done", texts[1]);
-    else if (std::string soFar = sim.ChallengeSoFar(); !soFar.empty())
+    else if (std::string soFar = sim.goals.ChallengeSoFar(); !soFar.empty())
         texts[1] += " — " + soFar;
 
     texts[2] = def.bar.Text();
@@ -120,7 +125,7 @@ static void UpdateGoals(Hud& hud) {
 
     const int mask = Progress::StarMask(Level::CityIndex);
     for (int i = 0; i < 3; ++i) {
-        const bool now = i == 1 && sim.ChallengeDone, before = mask >> i & 1;
+        const bool now = i == 1 && sim.goals.ChallengeDone, before = mask >> i & 1;
         hud.pauseGoals[i].text->text = texts[i];
         hud.pauseGoals[i].text->color = now ? K::Ink : K::InkDim;
         hud.pauseGoals[i].star->sprite = now || before ? K::starOn : K::starOff;
@@ -145,7 +150,7 @@ static void BuildOptions(Hud& hud, Rect& panel) {
                              k});
     };
     const std::vector<std::string> onOff = {L::T("On"), L::T("Off")};
-    row(L::N("Sound"), {0, 0}, onOff, hud.pSnd, [&hud](int k) { hud.sim.SetMute(k == 1); });
+    row(L::N("Sound"), {0, 0}, onOff, hud.pSnd, [&hud](int k) { hud.sim.sound.SetMute(k == 1); });
     const bool touch = Platform::TouchUI();
     if (touch) row(L::N("Haptics"), {142, 0}, onOff, hud.pH, [](int k) { Haptics::Set(k == 0); });
     row(L::N("Full screen"), {142, touch ? -44.0f : 0}, onOff, hud.pFull, [](int k) { Window::FillScreen(k == 0); });
@@ -260,7 +265,7 @@ void Hud::UpdatePause() {
         auto show = [this](const std::vector<Chip>& chips, int chosen) {
             for (const Chip& chip : chips) ChipState(*chip.button, chip.value == chosen);
         };
-        show(pSnd, sim.muted);
+        show(pSnd, sim.sound.muted);
         show(pH, !Haptics::On());
         show(pFull, !Window::FillsScreen());
         show(pQ, Quality::Chosen != QTier::High);
@@ -278,7 +283,7 @@ void Hud::UpdatePause() {
         "<color=#eef4f7><b>{2}</b></color>",
         Score::Money(G.damage), G.leveled, Score::Clock(G.t));
     tRestart->text = Armed(armRestart) ? L::T("Tap again to restart") : L::T("Restart");
-    if (sim.InDuel())
+    if (sim.duel.InDuel())
         tQuit->text = Armed(armQuit) ? L::T("Tap again to leave") : L::T("Leave duel");
     else
         tQuit->text = Armed(armQuit) ? L::T("Tap again to quit") : L::T("Quit to map");

@@ -9,7 +9,10 @@
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/SkinDef.h"
 #include "Runtime/Services/Ads.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Fx/Haptics.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -56,7 +59,7 @@ static void FillGoals(Hud& hud, int stars, int before) {
     using K = HudKit;
     const CityDef& def = City::Cities()[std::clamp(Level::CityIndex, 0, static_cast<int>(City::Cities().size()) - 1)];
     const std::string texts[] = {def.boss != BossKind::None
-                                     ? L::F("Beat the {0}, reach the portal", Sim::BossName(def.boss))
+                                     ? L::F("Beat the {0}, reach the portal", Bosses::BossName(def.boss))
                                      : L::T("Reach the portal"),
                                  def.challenge.Text(), def.bar.Text()};
     for (int i = 0; i < 3; ++i) {
@@ -69,7 +72,7 @@ static void FillGoals(Hud& hud, int stars, int before) {
 }
 
 void Hud::ShowWin() {
-    const int city = Level::CityIndex, stars = sim.VictoryStars, before = sim.VictoryPrevStars;
+    const int city = Level::CityIndex, stars = sim.portal.VictoryStars, before = sim.portal.VictoryPrevStars;
     tWinCity->text = Progress::Name(city);
     winNew = stars & ~before;
     const int fresh = Progress::Count(winNew);
@@ -86,10 +89,10 @@ void Hud::ShowWin() {
     tWinStats->text = L::F(
         "<color=#eef4f7><b>{0}</b></color> leveled   <color=#eef4f7><b>{1}</b></color> units   "
         "<color=#eef4f7><b>{2}</b></color>   best <color=#eef4f7><b>M {3}</b></color>",
-        G.leveled, G.kills, Score::Clock(sim.EscapeAt >= 0 ? sim.EscapeAt : G.t),
+        G.leveled, G.kills, Score::Clock(sim.goals.EscapeAt >= 0 ? sim.goals.EscapeAt : G.t),
         Score::VantText(Progress::Best(city)));
-    if (sim.CoinsThisRun > 0)
-        tWinStats->text += "   " + L::F("<color=#9cf3ff><b>+{0:N0}</b> coins</color>", sim.CoinsThisRun);
+    if (sim.goals.CoinsThisRun > 0)
+        tWinStats->text += "   " + L::F("<color=#9cf3ff><b>+{0:N0}</b> coins</color>", sim.goals.CoinsThisRun);
     ShowWinNext();
     CountRun();
 
@@ -115,13 +118,13 @@ void Hud::ShowWinNext() {
             line = L::F("{0} opens at {1} stars ({2} so far)", L::T(region.name), region.stars, Progress::Stars());
         }
     }
-    if (sim.VictoryOpened >= 0)
-        note = OpenedText(sim.VictoryOpened) + (line.empty() ? "" : "\n" + line);
-    else if (line.empty() && sim.VictoryBest)
+    if (sim.portal.VictoryOpened >= 0)
+        note = OpenedText(sim.portal.VictoryOpened) + (line.empty() ? "" : "\n" + line);
+    else if (line.empty() && sim.portal.VictoryBest)
         note = L::T("New best for this city");
-    if (sim.VictorySkin)
+    if (sim.portal.VictorySkin)
         note += (note.empty() ? "" : "\n") +
-                L::F("New skin: {0}. Wear it from Kaiju on the map", L::T(sim.VictorySkin->name));
+                L::F("New skin: {0}. Wear it from Kaiju on the map", L::T(sim.portal.VictorySkin->name));
     tWinNote->text = note;
     tWinNote->rect.active = !note.empty();
 }
@@ -144,12 +147,12 @@ void Hud::WinContinue() {
     if (sim.G.state != GS::Won || dissolveStage != 0 || Ads::Showing()) return;
     const int city = Level::CityIndex;
     Celebrate = Celebration{.pick = city,
-                            .from = Progress::Count(sim.VictoryPrevStars),
+                            .from = Progress::Count(sim.portal.VictoryPrevStars),
                             .to = Progress::Count(Progress::StarMask(city)),
-                            .newMask = sim.VictoryStars & ~sim.VictoryPrevStars,
-                            .opened = sim.VictoryOpened,
+                            .newMask = sim.portal.VictoryStars & ~sim.portal.VictoryPrevStars,
+                            .opened = sim.portal.VictoryOpened,
                             .next = winNext,
-                            .skin = sim.VictorySkin};
+                            .skin = sim.portal.VictorySkin};
     retryPick = -1;
     BeginDissolve();
 }

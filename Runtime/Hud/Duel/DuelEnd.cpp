@@ -14,7 +14,10 @@
 #include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Services/Telemetry.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -117,17 +120,17 @@ void Hud::UpdateHeldDuelEnd() {
     const float t = uiNow - deHeldAt;
     const bool pressed = t > 0.6f && (deHurry || AnyPress());
     deHurry = false;
-    if (t < 7 && sim.RageHoldsCard() && !pressed) return;
+    if (t < 7 && sim.kaiju.RageHoldsCard() && !pressed) return;
     deHeld = false;
-    Telemetry::Event("duel_rage", {{"variant", sim.RageName()},
+    Telemetry::Event("duel_rage", {{"variant", sim.kaiju.RageName()},
                                    {"skipped", pressed ? 1 : 0},
                                    {"seconds", static_cast<float>(M3::RoundEven(t * 10)) / 10},
-                                   {"replay", sim.Replaying() ? 1 : 0}});
+                                   {"replay", sim.duel.Replaying() ? 1 : 0}});
     DuelEnded();
 }
 
 void Hud::DuelEnded() {
-    if (sim.Replaying()) return ShowDuelEnd(DuelCard::Replay);
+    if (sim.duel.Replaying()) return ShowDuelEnd(DuelCard::Replay);
     Ads::PlayEnded(true, !Duel::Rival || Duel::LastOutcome.won);
     ShowDuelEnd(Duel::Rival ? DuelCard::Result : DuelCard::Solo);
 }
@@ -139,7 +142,7 @@ static std::string ScoreLine(const std::string& name, double dollars) {
 }
 
 static void ShowReplayEnd(Hud& hud) {
-    const RunRef &run = hud.sim.duelPlay, &mine = Duel::LastRun;
+    const RunRef &run = hud.sim.duel.duelPlay, &mine = Duel::LastRun;
     hud.tDeKick->text = L::F("Replay · {0}", Hud::RivalName(run.get(), run == Duel::LastRunAtStart));
     hud.tDeHead->text = run->died ? L::T("Brought down") : L::T("Time's up");
     hud.tDeHead->color = HudKit::Ink;
@@ -328,7 +331,7 @@ static void Slam(Hud& hud) {
     Hud::SetTug(hud.deTug, std::clamp(M3::Lerp(hud.deTugFrom, hud.deTugTo, eased), 0.02f, 0.98f));
     if (hud.deSlam >= RUN && !std::exchange(hud.deSlammed, true)) {
         const Duel::Outcome& o = Duel::LastOutcome;
-        hud.sim.Sfx(o.won ? "unlock" : o.draw ? "whoosh" : "stomphit", 0.8f);
+        hud.sim.sound.Sfx(o.won ? "unlock" : o.draw ? "whoosh" : "stomphit", 0.8f);
     }
     const float drop = std::clamp((hud.deSlam - RUN) / DROP, 0.0f, 1.0f);
     hud.tDeHead->color.a = drop;

@@ -8,8 +8,10 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Duel/DuelNews.h"
 #include "Runtime/Hud/Hud.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -46,7 +48,7 @@ static void BuildReplayButtons(Hud& hud) {
     hud.duelSide = &Rect::Make("duel side", *hud.hud).Place({1, 0.5f}, {1, 0.5f}, {-14, 0}, {84, 96});
     hud.duelSide->active = false;
     Button& skip = hud.Btn(*hud.duelSide, L::T("Skip"), K::TR, {0, 0}, {84, 40}, hud.fXBold, 14, 8,
-                           [&hud] { hud.sim.SkipReplay(); });
+                           [&hud] { hud.sim.duel.SkipReplay(); });
     Button& fast = hud.Btn(*hud.duelSide, "2×", K::TR, {0, -50}, {84, 40}, hud.fXBold, 14, 4,
                            [] { Duel::ReplaySpeed = Duel::ReplaySpeed > 1.5f ? 1 : 2; });
     hud.tFast = K::LabelOf(fast);
@@ -55,7 +57,7 @@ static void BuildReplayButtons(Hud& hud) {
 
 void Hud::BuildDuelHud() {
     duelTop = &Rect::Make("duel", *hud).Place(TC, TC, {0, -8}, {420, 84});
-    duelTop->active = sim.InDuel();
+    duelTop->active = sim.duel.InDuel();
     duelTop->alpha = 0;
     duelTop->takesTaps = false;
     Shade(*duelTop, 12);
@@ -95,12 +97,12 @@ void Hud::BuildDuelHud() {
 static void ShowKick(Hud& hud) {
     const float band = hud.duelTop->size.x;
     if (std::exchange(hud.kickBand, band) == band) return;
-    const DuelRec* run = hud.sim.Replaying() ? hud.sim.duelPlay.get() : Duel::Rival.get();
+    const DuelRec* run = hud.sim.duel.Replaying() ? hud.sim.duel.duelPlay.get() : Duel::Rival.get();
     const bool own = run && run == Duel::LastRunAtStart.get();
     auto write = [&](const std::string& name) {
-        hud.tDuelKick->text = hud.sim.Replaying() ? L::F("Replay · {0}", name)
-                              : run               ? L::F("Rampage duel · vs {0}", name)
-                                                  : L::T("Rampage duel");
+        hud.tDuelKick->text = hud.sim.duel.Replaying() ? L::F("Replay · {0}", name)
+                              : run                    ? L::F("Rampage duel · vs {0}", name)
+                                                       : L::T("Rampage duel");
     };
     write(Hud::RivalName(run, own));
     if (hud.tDuelKick->PreferredWidth() > band) write(Hud::RivalShort(run, own));
@@ -136,14 +138,14 @@ static void FinalTen(Hud& hud, float left) {
     if (left > 10.5f) hud.finalAt = -1;
     if (final && hud.finalAt < 0) {
         hud.finalAt = hud.uiNow;
-        hud.sim.Sfx("countdown", 0.85f);
+        hud.sim.sound.Sfx("countdown", 0.85f);
         DuelNews::Say(hud, L::T("10 seconds left!"), HudKit::Alarm, 2.4f, 4);
         Haptics::Impact(0.5f);
     }
     const int second = static_cast<int>(std::ceil(left));
     const bool last = second <= 3;
     if (final && hud.lastTick >= 1 && second != hud.lastTick) {
-        hud.sim.Sfx("tick", last ? 1 : 0.75f);
+        hud.sim.sound.Sfx("tick", last ? 1 : 0.75f);
         if (second <= 5) Haptics::Impact(last ? 0.35f : 0.2f);
     }
     hud.lastTick = second;
@@ -159,15 +161,16 @@ static void FinalTen(Hud& hud, float left) {
 // What a watched run is compared with: the player's own in the same city.
 static RunRef RunBeside(const Sim& sim) {
     const RunRef& mine = Duel::LastRun;
-    const bool fits = mine && mine != sim.duelPlay && mine->seed == sim.duelPlay->seed && Duel::SameRules(mine.get());
+    const bool fits =
+        mine && mine != sim.duel.duelPlay && mine->seed == sim.duel.duelPlay->seed && Duel::SameRules(mine.get());
     return fits ? mine : nullptr;
 }
 
 void Hud::UpdateDuelHud() {
-    if (!sim.InDuel()) return;
+    if (!sim.duel.InDuel()) return;
     duelTop->alpha = std::min(1.0f, duelTop->alpha + uiDt / 0.3f);
     bannerRT->anchorMin = bannerRT->anchorMax = {0.5f, 0.62f};  // below the bar and the combo
-    const bool replaying = sim.Replaying();
+    const bool replaying = sim.duel.Replaying();
     duelSide->active = replaying;
     if (replaying) tFast->text = Duel::ReplaySpeed > 1.5f ? "1×" : "2×";
     ShowKick(*this);
@@ -180,13 +183,13 @@ void Hud::UpdateDuelHud() {
     const RunRef beside = replaying ? RunBeside(sim) : Duel::Rival;
     const double score = sim.G.damage, other = beside ? beside->ScoreAt(sim.G.t) : 0;
     const double you = replaying ? other : score, rival = replaying ? score : other;
-    DuelNews::Tell(*this, beside ? (replaying ? sim.duelPlay.get() : beside.get()) : nullptr, you, rival);
+    DuelNews::Tell(*this, beside ? (replaying ? sim.duel.duelPlay.get() : beside.get()) : nullptr, you, rival);
     tug.node->active = tTugYou->rect.active = tTugRiv->rect.active = beside != nullptr;
     scoreRow->active = !beside;
     if (beside)
         ShowTug(*this, you, rival);
     else if (replaying)
-        ShowScoreRow(*this, L::N("Score"), RivalC, score, std::max(1e8f, sim.duelPlay->score));
+        ShowScoreRow(*this, L::N("Score"), RivalC, score, std::max(1e8f, sim.duel.duelPlay->score));
     else
         ShowScoreRow(*this, L::N("You"), Breath, score, std::max(1e8, score));
 

@@ -10,8 +10,10 @@
 #include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Meta/Season.h"
 #include "Runtime/Meta/SkinDef.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Fx/Haptics.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -163,8 +165,8 @@ void Hud::ShowPromotion(int league) {
         tPrLines->text += (tPrLines->text.empty() ? "" : "\n") + line;
     promoCard->SetLast();
     promoCard->active = true;
-    sim.Sfx("unlock", 0.9f);
-    sim.Roar(0.8f, 1.05f);
+    sim.sound.Sfx("unlock", 0.9f);
+    sim.kaiju.Roar(0.8f, 1.05f);
     Haptics::Impact(0.7f);
 }
 

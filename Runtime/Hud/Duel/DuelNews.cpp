@@ -7,7 +7,9 @@
 #include "Runtime/App/Score.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -18,7 +20,7 @@ void DuelNews::Say(Hud& hud, const std::string& text, const Color& c, float seco
     hud.newsT = seconds;
     hud.newsPrio = priority;
     hud.newsPlate->size.x = hud.tNews->PreferredWidth() + 20;
-    if (sfx) hud.sim.Sfx(sfx, 0.55f);
+    if (sfx) hud.sim.sound.Sfx(sfx, 0.55f);
 }
 
 // Add-ons and growth.
@@ -26,7 +28,7 @@ static void TellDeeds(Hud& hud, const DuelRec& rival, const std::string& who) {
     static constexpr const char* FIRED[] = {L::N("{0} fired Spine rockets"), L::N("{0} let out a Shock roar"),
                                             L::N("{0} pounded a Quake stomp"), L::N("{0} healed with Regrowth")};
     DuelView::News& news = hud.news;
-    for (; news.addOn < rival.addonEvs.size() && rival.addonEvs[news.addOn].tr <= hud.sim.duelTr; news.addOn++)
+    for (; news.addOn < rival.addonEvs.size() && rival.addonEvs[news.addOn].tr <= hud.sim.duel.duelTr; news.addOn++)
         if (const int kind = rival.addonEvs[news.addOn].kind; kind < 4)
             DuelNews::Say(hud, L::F(FIRED[kind], who), Hud::RivalC, 1.8f, 1, "warn");
     for (; news.key < rival.keys.size() && rival.keys[news.key].gt <= hud.sim.G.t; news.key++) {
@@ -61,7 +63,7 @@ void DuelNews::Tell(Hud& hud, const DuelRec* rival, double you, double theirs) {
     if (rival) {
         const std::string who = Hud::RivalIsOwn() ? L::T("Your last run") : L::T("Rival");
         TellDeeds(hud, *rival, who);
-        if (!news.rivalDown && rival->died && rival->deathT >= 0 && rival->deathT <= sim.duelTr) {
+        if (!news.rivalDown && rival->died && rival->deathT >= 0 && rival->deathT <= sim.duel.duelTr) {
             news.rivalDown = true;
             Say(hud,
                 you > theirs ? L::F("{0} down! You're ahead: hold on", who)
@@ -82,7 +84,7 @@ void DuelNews::Tell(Hud& hud, const DuelRec* rival, double you, double theirs) {
 
 void DuelNews::BestMomentPace(Hud& hud) {
     constexpr float BEST = 9;  // seconds at normal speed
-    const float clock = hud.sim.duelTr;
+    const float clock = hud.sim.duel.duelTr;
     if (Duel::ReplayBest < 0 || hud.sim.G.state != GS::Play) return;
     DuelView::News& news = hud.news;
     if (!news.paceIn && clock >= Duel::ReplayBest) {

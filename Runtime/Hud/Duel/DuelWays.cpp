@@ -15,7 +15,10 @@
 #include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Services/Telemetry.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Gear/Gear.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -114,7 +117,7 @@ void Double(Hud& hud) {
         hud.deDoubled = true;
         if (hud.liveEnd) hud.liveEnd->doubled = true;
         Coins::Add(coins, "duel_double");
-        hud.sim.Sfx("route", 0.5f);
+        hud.sim.sound.Sfx("route", 0.5f);
         Tell("double");
         hud.bDeDouble.label->text = L::F("Doubled: +{0:N0} coins", 2 * coins);
         hud.bDeDouble.node->interactable = false;
@@ -149,7 +152,7 @@ void DuelWays::Press(Hud& hud, DuelPress which) {
 DuelEndView::LiveEnd DuelWays::EndNow(const Hud& hud) {
     if (hud.duelCard == Hud::DuelCard::Again && hud.liveEnd) return *hud.liveEnd;
     const Sim& sim = hud.sim;
-    return {sim.G.damage, !sim.M.alive, hud.deDoubled, sim.AbilityUses};
+    return {sim.G.damage, !sim.M.alive, hud.deDoubled, sim.gear.AbilityUses};
 }
 
 void Hud::DuelToMap() {
@@ -160,7 +163,7 @@ void Hud::DuelToMap() {
 }
 
 void Hud::LeaveDuel() {
-    sim.LeaveDuel();
+    sim.duel.LeaveDuel();
     DuelToMap();
 }
 

@@ -7,6 +7,7 @@
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -123,7 +124,7 @@ void Hud::MaybeCalendar() {
 static void Take(Hud& hud, bool doubled) {
     if (!hud.calOpen || !Calendar::CanClaim()) return;
     Calendar::Claim(doubled);
-    hud.sim.Sfx("route", 0.5f);
+    hud.sim.sound.Sfx("route", 0.5f);
     hud.ShowCalendar(false);
     if (Calendar::LastChest) hud.ShowReveal(*Calendar::LastChest, L::T("Daily reward · day 7"));
 }

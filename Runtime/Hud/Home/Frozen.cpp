@@ -11,6 +11,7 @@
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -73,7 +74,7 @@ void Hud::BeginDissolve() {
     frozen->won = GrabGameFrame();
     frozen->wonAt = Clock::Frame;
     dissolveStage = 1;
-    sim.Sfx("whoosh", 0.3f);
+    sim.sound.Sfx("whoosh", 0.3f);
 }
 
 // The city is put in order, and the map opens, below the first frame of the picture.

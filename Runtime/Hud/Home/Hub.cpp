@@ -19,6 +19,9 @@
 #include "Runtime/Meta/Season.h"
 #include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Services/Ads.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -51,9 +54,9 @@ void Hud::ShowHub(bool on) {
     if (!on) {
         hubOpen = hubScreen->hubCard->active = false;
         if (calOpen) ShowCalendar(false);
-        return sim.SkinView(skinOpen || LadderOpen());
+        return sim.kaiju.SkinView(skinOpen || LadderOpen());
     }
-    if (sim.G.state != GS::Title || sim.warmFrames > 0 || sim.InDuel() || Level::StartOnLoad) return;
+    if (sim.G.state != GS::Title || sim.warmFrames > 0 || sim.duel.InDuel() || Level::StartOnLoad) return;
     if (LadderOpen()) {
         ladder->ladHubWas = true;
         return;
@@ -63,7 +66,7 @@ void Hud::ShowHub(bool on) {
         hubOpenedAt = uiNow;
     }
     hubScreen->hubCard->active = true;
-    sim.SkinView(true);
+    sim.kaiju.SkinView(true);
     HomeIsMap = false;
     Season::Check();
     NoteVisit();
@@ -79,15 +82,15 @@ void Hud::ShowHub(bool on) {
 
 // Whoever came by the launcher without seeing it arrive sees it now.
 static bool BeginLauncherShow(Sim& sim) {
-    return Sim::GearShowPending() && AddOns::Current().Has(AddOn::Rockets) &&
-           sim.BeginGearShow(Sim::GearShowKind::Full, 0);
+    return Gear::GearShowPending() && AddOns::Current().Has(AddOn::Rockets) &&
+           sim.gear.BeginGearShow(Gear::GearShowKind::Full, 0);
 }
 
 void Hud::UpdateHub() {
     if (!hubOpen) return;
     HubScreen& s = *hubScreen;
     s.hubCard->active = !mapSettings;
-    sim.SkinView(true);
+    sim.kaiju.SkinView(true);
     if (HubPopUp()) hubQuiet = false;
     if (gsOn || BeginLauncherShow(sim)) return;
 

@@ -6,6 +6,7 @@
 #include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/Progress.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -24,7 +25,7 @@ static void BuildOrder(HomeView& home) {
 }
 
 void Hud::Pick(int d) {
-    if (sim.G.state != GS::Title || sim.InDuel() || mapOpen || skinOpen) return;
+    if (sim.G.state != GS::Title || sim.duel.InDuel() || mapOpen || skinOpen) return;
     BuildOrder(*this);
     const int count = static_cast<int>(order.size());
     const int at = static_cast<int>(std::find(order.begin(), order.end(), pick) - order.begin());

@@ -18,8 +18,10 @@
 #include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Services/Ads.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -145,13 +147,13 @@ void Hud::UpdateTitleScreen() {
     if (before <= 0 && t > 0) {
         title.quake = 0;
         Haptics::Impact(0.5f);
-        sim.Sfx("namecard", 0.5f);
+        sim.sound.Sfx("namecard", 0.5f);
     }
     if (!held && t >= title.quakeAt) {
         title.quake = 0;
         title.quakeAt = t + 4.5f + std::fmod(7.13f * t, 2.5f);
         sim.G.trauma = std::min(1.0f, sim.G.trauma + 0.28f);
-        sim.Sfx("stomp", 0.18f);
+        sim.sound.Sfx("stomp", 0.18f);
     }
     for (int n = std::min(M3::RoundEven(dt * 60), 8); n > 0; --n) AddSample(title);
 }
@@ -179,7 +181,7 @@ void Hud::TitlePlay() {
         else
             ShowHub(true);
     });
-    sim.Sfx("route", 0.5f);
+    sim.sound.Sfx("route", 0.5f);
 }
 
 // Keys ----------------------------------------------------------------------------------------------------------------
@@ -200,7 +202,7 @@ void Hud::MenuGo() {
     if (state == GS::Title) return TitleGo(*this);
     if (state == GS::Won) return WinContinue();
     if (state != GS::Over) return;
-    if (!sim.InDuel()) return RiseAgain();
+    if (!sim.duel.InDuel()) return RiseAgain();
     if (!BackCard()) DuelWays::Press(*this, DuelPress::First);
 }
 

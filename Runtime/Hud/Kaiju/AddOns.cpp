@@ -7,15 +7,18 @@
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
 #include "Runtime/Hud/Rewards/GemShop.h"
 #include "Runtime/Meta/Currencies.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Fx/Haptics.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
 namespace {
 
 using K = HudKit;
-using Show = Sim::GearShowKind;
+using Show = Gear::GearShowKind;
 
 constexpr float BarWidth = 40;
 
@@ -24,18 +27,18 @@ std::string Name(AddOn a) { return L::T(AddOns::NAMES[static_cast<std::size_t>(a
 // The rockets on the kaiju's back before a tap, so that the launcher's show can tell what changed.
 struct WornRockets {
     int level = AddOns::Current().Of(AddOn::Rockets);
-    int Count() const { return Sim::RocketCount(level); }
+    int Count() const { return Gear::RocketCount(level); }
 };
 
 void ShowLauncher(Hud& hud, const WornRockets& before, bool levelled) {
     Sim& sim = hud.sim;
     const WornRockets now;
     if (now.level > 0 && before.level == 0)
-        sim.BeginGearShow(Sim::GearShowPending() ? Show::Full : Show::Short, 0);
-    else if (now.level == 0 && before.level > 0 && sim.GearShowing())
-        sim.BeginGearShow(Show::Off, before.Count());
+        sim.gear.BeginGearShow(Gear::GearShowPending() ? Show::Full : Show::Short, 0);
+    else if (now.level == 0 && before.level > 0 && sim.gear.GearShowing())
+        sim.gear.BeginGearShow(Show::Off, before.Count());
     else if (levelled && now.level > 0 && before.Count() < now.Count())
-        sim.BeginGearShow(Show::Slots, before.Count());
+        sim.gear.BeginGearShow(Show::Slots, before.Count());
 }
 
 void Wear(Hud& hud, AddOn a, int slot) {
@@ -45,14 +48,14 @@ void Wear(Hud& hud, AddOn a, int slot) {
         AddOns::TakeOff(slot);
     else
         AddOns::Wear(slot, a);
-    hud.sim.Sfx("route", 0.4f);
+    hud.sim.sound.Sfx("route", 0.4f);
     RefreshAddOns(hud);
     ShowLauncher(hud, before, false);
 }
 
 void Cheer(Hud& hud) {
-    hud.sim.Sfx("route", 0.5f);
-    hud.sim.Roar(0.7f, 1.1f);
+    hud.sim.sound.Sfx("route", 0.5f);
+    hud.sim.kaiju.Roar(0.7f, 1.1f);
     Haptics::Impact(0.5f);
 }
 
@@ -182,22 +185,22 @@ std::string Hud::AddOnEffect(AddOn a, int level) {
     switch (a) {
         case AddOn::Rockets:
             return L::F("Tap: {0} rockets at the tallest building ahead · ready every {1:0.#} s",
-                        Sim::RocketCount(level), Sim::RocketReload(level));
+                        Gear::RocketCount(level), Gear::RocketReload(level));
         case AddOn::Roar:
-            return L::P(Sim::RoarDrops(level), "Tap: drops {0} helicopter, stalls tanks {1:0.#} s · every {2:0.#} s",
-                        "Tap: drops {0} helicopters, stalls tanks {1:0.#} s · every {2:0.#} s", Sim::RoarStall(level),
-                        Sim::RoarCooldown(level));
+            return L::P(Gear::RoarDrops(level), "Tap: drops {0} helicopter, stalls tanks {1:0.#} s · every {2:0.#} s",
+                        "Tap: drops {0} helicopters, stalls tanks {1:0.#} s · every {2:0.#} s", Gear::RoarStall(level),
+                        Gear::RoarCooldown(level));
         case AddOn::Quake:
-            return L::F("Tap: a ground-pound, topples up to {0} towers · every {1:0.#} s", Sim::QuakeTopples(level),
-                        Sim::QuakeCooldown(level));
+            return L::F("Tap: a ground-pound, topples up to {0} towers · every {1:0.#} s", Gear::QuakeTopples(level),
+                        Gear::QuakeCooldown(level));
         case AddOn::ArmRocket:
-            if (Sim::ArmTopples(level) < 2)
-                return L::F("One shot a run: fells the tallest building ahead · blast {0:0}", Sim::ArmBlastAt(level));
+            if (Gear::ArmTopples(level) < 2)
+                return L::F("One shot a run: fells the tallest building ahead · blast {0:0}", Gear::ArmBlastAt(level));
             return L::F("One shot a run: fells the tallest building ahead and up to {0} more round it · blast {1:0}",
-                        Sim::ArmTopples(level) - 1, Sim::ArmBlastAt(level));
+                        Gear::ArmTopples(level) - 1, Gear::ArmBlastAt(level));
         default:
-            return L::F("Tap: heals {0:0}% over 3 s · every {1:0.#} s", Sim::RegrowHeal(level),
-                        Sim::RegrowCooldown(level));
+            return L::F("Tap: heals {0:0}% over 3 s · every {1:0.#} s", Gear::RegrowHeal(level),
+                        Gear::RegrowCooldown(level));
     }
 }
 

@@ -7,12 +7,13 @@
 #include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
+#include "Runtime/Sim/Gear/Gear.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
 using K = HudKit;
-using Kind = Sim::GearShowKind;
+using Kind = Gear::GearShowKind;
 
 struct GearShow {
     struct Ring {
@@ -71,7 +72,7 @@ void BuildShow(Hud& hud) {
     veil.Stretch();
     K::Img(veil, nullptr, K::White, false, true);
     veil.MakeButton([&hud] {
-        if (hud.sim.gearShow != Kind::None) hud.sim.GearShowSpeed = 3;
+        if (hud.sim.gear.gearShow != Kind::None) hud.sim.gear.GearShowSpeed = 3;
     });
     auto bar = [&](const char* name, float edge) {
         Rect& r = part(name);
@@ -116,13 +117,13 @@ void Begin(Hud& hud, Kind kind) {
     hud.gsOn = true;
     show.kind = kind;
     show.leaving = show.landRing.age = show.roarRing.age = -1;
-    show.land = sim.GsLandAt();
-    show.loaded = sim.GsLoadEnd();
-    show.roar = sim.GsRoarAt();
-    show.salvo = sim.GsSalvoAt();
-    show.line->text = kind == Kind::Full
-                          ? L::F("Tap its button in a duel: {0} rockets at the tallest building ahead", sim.gearShowN)
-                          : L::F("Spine rockets: {0} a volley", sim.gearShowN);
+    show.land = sim.gear.GsLandAt();
+    show.loaded = sim.gear.GsLoadEnd();
+    show.roar = sim.gear.GsRoarAt();
+    show.salvo = sim.gear.GsSalvoAt();
+    show.line->text = kind == Kind::Full ? L::F("Tap its button in a duel: {0} rockets at the tallest building ahead",
+                                                sim.gear.gearShowN)
+                                         : L::F("Spine rockets: {0} a volley", sim.gear.gearShowN);
     Release(show);
     show.cardFade = kind == Kind::Full && !hud.skinOpen ? 0 : 0.25f;
     show.card = hud.skinOpen ? RectRef(hud.kaiju->card) : RectRef(hud.hubOpen ? hud.hubScreen->hubCard : nullptr);
@@ -162,13 +163,13 @@ void ShowTitle(const Hud& hud, GearShow& show, float seen) {
 }  // namespace
 
 void Hud::UpdateGearShowUi() {
-    const Kind kind = sim.gearShow;
+    const Kind kind = sim.gear.gearShow;
     const bool runs = kind != Kind::None && kind != Kind::Off;
     if (!runs && !gsOn) return;
     if (runs && (!gsOn || gearCard->leaving >= 0 || gearCard->kind != kind)) Begin(*this, kind);
     GearShow& show = *gearCard;
     if (runs)
-        show.t = sim.gearShowT;
+        show.t = sim.gear.gearShowT;
     else
         show.leaving = std::max(show.leaving, 0.0f) + uiDt;
     const float left = M3::Clamp01(show.leaving / LeaveFor), t = show.t;

@@ -3,6 +3,7 @@
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
 #include "Runtime/Meta/Skins.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -73,8 +74,8 @@ void BuildLookTab(Hud& hud) {
     Rect& steps = K::Box(page, "steps", 40);
     hud.Arrow(steps, K::TL, {0, -2}, 180, [&hud] { hud.SkinStep(-1); });
     hud.Arrow(steps, K::TL, {46, -2}, 0, [&hud] { hud.SkinStep(1); });
-    Button& smash =
-        hud.Btn(steps, L::T("Smash"), K::TL, {96, -2}, {108, 36}, hud.fXBold, 15, 8, [&hud] { hud.sim.SkinDemo(); });
+    Button& smash = hud.Btn(steps, L::T("Smash"), K::TL, {96, -2}, {108, 36}, hud.fXBold, 15, 8,
+                            [&hud] { hud.sim.kaiju.SkinDemo(); });
     K::Plain(smash, K::Ink);
     hud.BtnIcon(smash, K::Ic::Smash, 19, K::Ink);
 
@@ -114,8 +115,8 @@ void Hud::SkinStep(int d) {
     if (!skinOpen || panel.tab != KaijuPanel::Tab::Look) return;
     const int n = static_cast<int>(Skins::All().size());
     panel.skin = (panel.skin + d + n) % n;
-    sim.SetSkin(&Chosen(panel));
-    sim.Roar(0.8f, 1.2f);
+    sim.kaiju.SetSkin(&Chosen(panel));
+    sim.kaiju.Roar(0.8f, 1.2f);
     RefreshSkin(*this);
 }
 

@@ -6,6 +6,7 @@
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Skins.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -78,12 +79,12 @@ void Hud::ShowSkins(bool on, bool upgrades) {
     if (on && hubOpen) ShowHub(false);
     panel.card->active = on;
     if (!on && !HomeIsMap) ShowHub(true);  // the kaiju keeps its pose
-    sim.SkinView(on || hubOpen);
-    if (!on) return sim.SetSkin(&Skins::Worn());
+    sim.kaiju.SkinView(on || hubOpen);
+    if (!on) return sim.kaiju.SetSkin(&Skins::Worn());
 
     LayPanel(*this, panel);
     SetKaijuTab(*this, upgrades ? Tab::Upgrades : Tab::Look);
-    sim.Roar(0.7f, 1.1f);
+    sim.kaiju.Roar(0.7f, 1.1f);
 }
 
 void LayLook(Hud& hud) {
@@ -110,8 +111,8 @@ void SetKaijuTab(Hud& hud, Tab tab) {
     panel.tabs[1]->rect.active = addOns;
     panel.tabs[2]->rect.position.x = addOns ? 192 : 102;
     Hud::HubSeen("addons", addOns);
-    if (!look) hud.sim.SetSkin(&Skins::Worn());  // what was only tried on goes
-    panel.skin = std::max(0, Skins::IndexOf(hud.sim.skin));
+    if (!look) hud.sim.kaiju.SetSkin(&Skins::Worn());  // what was only tried on goes
+    panel.skin = std::max(0, Skins::IndexOf(hud.sim.kaiju.skin));
     if (tab == Tab::Upgrades) RefreshUpgrades(hud);
     if (tab == Tab::AddOns) RefreshAddOns(hud);
     if (look) RefreshSkin(hud);
@@ -122,8 +123,8 @@ void Hud::RefreshSkins(bool onTitle) {
     if (!skinOpen) return;
     if (onTitle) return LayPanel(*this, *kaiju);
     skinOpen = kaiju->card->active = false;
-    sim.SkinView(false);
-    if (!Skins::Unlocked(sim.skin)) sim.SetSkin(&Skins::Worn());
+    sim.kaiju.SkinView(false);
+    if (!Skins::Unlocked(sim.kaiju.skin)) sim.kaiju.SetSkin(&Skins::Worn());
 }
 
 void Hud::UpdateUpgrades() {

@@ -9,7 +9,9 @@
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Services/Ads.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -47,15 +49,15 @@ void Bought(Hud& hud, Stat stat, int before) {
         if (!what.empty()) what[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(what[0])));
         panel.toast->text = L::F("<size=125%>{0} {1}: {2}!</size>\n<color=#eef4f7>{3}.</color>", Name(stat), at,
                                  Perks::Name(stat, at), what);
-        hud.sim.Sfx("unlock", 0.8f);
+        hud.sim.sound.Sfx("unlock", 0.8f);
     } else {
         panel.toast->text =
             L::F("{0} {1} → {2}: {3} → {4}", Name(stat), before, at, Effect(stat, before), Effect(stat, at));
     }
     panel.toast->color = perk ? K::Breath : K::Money;
     panel.toastT = perk ? 5 : 3;
-    hud.sim.Sfx("route", 0.5f);
-    hud.sim.PowerUp(perk);
+    hud.sim.sound.Sfx("route", 0.5f);
+    hud.sim.kaiju.PowerUp(perk);
 }
 
 void Buy(Hud& hud, Stat stat) {

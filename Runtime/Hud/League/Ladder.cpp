@@ -8,8 +8,11 @@
 #include "Runtime/Meta/Season.h"
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Services/Telemetry.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Fx/Haptics.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -141,12 +144,12 @@ static void RefreshLadder(const LadderScreen& s) {
 
 static void LadderPreview(Hud& hud, int league, bool roar) {
     LadderScreen& s = *hud.ladder;
-    s.ladPreview = hud.sim.MarkPreview = league;
+    s.ladPreview = hud.sim.kaiju.MarkPreview = league;
     const SkinDef* way = Skins::LeagueWayFor(league, Season::Id());
-    hud.sim.SetSkin(way ? way : &Skins::Worn());
+    hud.sim.kaiju.SetSkin(way ? way : &Skins::Worn());
     if (roar) {
-        hud.sim.Roar(0.8f, 1.2f);
-        hud.sim.Sfx("roar", 0.5f);
+        hud.sim.kaiju.Roar(0.8f, 1.2f);
+        hud.sim.sound.Sfx("roar", 0.5f);
         Haptics::Impact(0.4f);
     }
     s.tLadPreview->text =
@@ -164,7 +167,7 @@ static void NoteSeen() {
 }
 
 void Hud::ShowLadder(bool on) {
-    if (on && (sim.G.state != GS::Title || sim.warmFrames > 0 || sim.InDuel())) return;
+    if (on && (sim.G.state != GS::Title || sim.warmFrames > 0 || sim.duel.InDuel())) return;
     if (on && !ladderCard) BuildLadder(*this);
     if (!ladderCard || ladderCard->active == on) return;
     ladderCard->active = on;
@@ -172,12 +175,12 @@ void Hud::ShowLadder(bool on) {
         ladderCard->SetLast();
         ladder->ladHubWas = hubOpen;
         if (hubOpen) ShowHub(false);
-        sim.SkinView(true);
+        sim.kaiju.SkinView(true);
         NoteSeen();
         LadderPreview(*this, TITAN, false);
     } else {
-        sim.MarkPreview = -1;
-        sim.SetSkin(&Skins::Worn());
+        sim.kaiju.MarkPreview = -1;
+        sim.kaiju.SetSkin(&Skins::Worn());
         if (ladder->ladHubWas) ShowHub(true);
     }
 }

@@ -18,7 +18,9 @@
 #include "Runtime/Online/Names.h"
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Services/Telemetry.h"
+#include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -103,7 +105,7 @@ void Hud::BuildLobby() {
     BtnIcon(home, Ic::Back, 14, Ink, 10);
     Btn(safe, L::T("New name"), TL, {108, -10}, {92, 32}, fTextB, 10.5f, 4, [this] {
         Names::Reroll();
-        sim.Sfx("route", 0.3f);
+        sim.sound.Sfx("route", 0.3f);
         RefreshLobby();
     });
 
@@ -292,7 +294,7 @@ void Hud::RefreshLobby() {
 void Hud::ShowLobby(bool on) {
     lobbyOpen = on;
     lobby->lobbyCard->active = on;
-    sim.HideKaiju(on);
+    sim.portal.HideKaiju(on);
     LobbyPick(-1);
     if (on) RefreshLobby();
 }

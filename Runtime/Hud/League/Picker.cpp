@@ -11,6 +11,7 @@
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Services/Telemetry.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -58,7 +59,7 @@ static void LobbyWear(Hud& hud, std::optional<AddOn> a) {
     std::string name = a ? AddOns::SHORT[static_cast<int>(*a)] : "none";
     std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
     Telemetry::Event("lobby_addon", {{"slot", s + 1}, {"addon", name}});
-    hud.sim.Sfx("route", 0.4f);
+    hud.sim.sound.Sfx("route", 0.4f);
     hud.LobbyPick(-1);
     hud.RefreshLobby();
 }

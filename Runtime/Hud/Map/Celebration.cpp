@@ -12,8 +12,9 @@
 #include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Hud/Map/MapShow.h"
 #include "Runtime/Meta/Progress.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -166,7 +167,7 @@ void SoundFalls(const Stage& on) {
     for (; s.burst < s.falls.size() && s.falls[s.burst].w <= on.MapClock(); ++s.burst) {
         const float size = s.falls[s.burst].z;
         if (size <= 0.9f) continue;
-        on.hud.sim.Sfx("crumble", std::clamp(0.18f + 0.12f * size, 0.2f, 0.45f));
+        on.hud.sim.sound.Sfx("crumble", std::clamp(0.18f + 0.12f * size, 0.2f, 0.45f));
         Haptics::Impact(0.15f);
     }
 }
@@ -184,7 +185,7 @@ void Landed(const Stage& on, int slot) {
         Burst(on.hud, *on.m.pinsRT, *pin->badge, first ? 2.6f : 1.6f, K::Glint, first ? 0.6f : 0.45f);
     }
     static constexpr std::array<const char*, 3> SOUNDS = {"star1", "star2", "star3"};
-    on.hud.sim.Sfx(SOUNDS[std::clamp(Progress::Count(told.mask), 1, 3) - 1], 0.8f);
+    on.hud.sim.sound.Sfx(SOUNDS[std::clamp(Progress::Count(told.mask), 1, 3) - 1], 0.8f);
     Haptics::Impact(0.35f + 0.1f * static_cast<float>(static_cast<int>(on.s.stars.size()) - told.unlanded));
     on.hud.RefreshMap();
 }
@@ -198,7 +199,7 @@ void FlyStar(const Stage& on, int j, float u) {
     const bool landed = on.m.told.mask >> slot & 1, flies = u >= 0 && u < ShowTimes::StarFly && !landed && pin;
     if (flies && !star.active) {
         star.SetLast();
-        on.hud.sim.Sfx("whoosh", 0.18f);
+        on.hud.sim.sound.Sfx("whoosh", 0.18f);
     }
     star.active = flies;
     if (u >= ShowTimes::StarFly && !landed) Landed(on, slot);
@@ -218,7 +219,7 @@ void FlyStar(const Stage& on, int j, float u) {
 
 void Land(const Stage& on) {
     on.world.DustCloud(on.kaiju.pos + Vec3(0, 0.1f, 0), 1.5f, on.MapClock(), 4);
-    on.hud.sim.Sfx("stomp", 0.5f);
+    on.hud.sim.sound.Sfx("stomp", 0.5f);
     Haptics::Impact(0.5f);
 }
 
@@ -234,7 +235,7 @@ void BreakLock(const Stage& on, int pick) {
         Burst(on.hud, *m.pinsRT, *pin->badge, 2.4f, K::Breath, 0.55f);
         pin->popT = on.hud.uiNow;
     }
-    on.hud.sim.Sfx("unlock", 0.85f);
+    on.hud.sim.sound.Sfx("unlock", 0.85f);
     Haptics::Impact(0.7f);
     on.hud.RefreshMap();
 }
@@ -260,7 +261,7 @@ void GoNext(const Stage& on) {
         std::vector<Vec3> way = MapWorld::RoadTo(s.c.pick);
         way.push_back(gate);
         on.world.Route(way, on.MapClock(), 0.55f);
-        on.hud.sim.Sfx("route", 0.7f);
+        on.hud.sim.sound.Sfx("route", 0.7f);
         if (on.world.Portrait())
             on.Look(glm::mix(s.mid, Middle(s.next), 0.75f), 0.9f, 2.2f);  // both pins
         else
@@ -268,7 +269,7 @@ void GoNext(const Stage& on) {
     }
     if (on.Beat(MapShow::B_LEAP, s.at.leap0)) {
         on.kaiju.Leap(gate, s.at.land - s.at.leap0, 3.4f);
-        on.hud.sim.Sfx("whoosh", 0.35f);
+        on.hud.sim.sound.Sfx("whoosh", 0.35f);
     }
     if (on.Beat(MapShow::B_SHAKE, s.at.land - 0.35f)) Shake(on, s.next);
     if (on.Beat(MapShow::B_BREAK, s.at.land)) {
@@ -299,7 +300,7 @@ void Conquer(const Stage& on) {
     if (on.Beat(MapShow::B_BANNER, s.at.region0)) {
         RegionBanner(on.hud, s.c.pick);
         s.taps->SetLast();
-        on.hud.sim.Sfx("conquer", 0.9f);
+        on.hud.sim.sound.Sfx("conquer", 0.9f);
         Haptics::Impact(0.6f);
     }
     if (s.daily && on.Beat(MapShow::B_SHAKE2, s.at.region0 + 0.35f)) on.m.dailyShakeT = on.hud.uiNow;
@@ -307,11 +308,11 @@ void Conquer(const Stage& on) {
         BreakLock(on, Progress::EndlessOf(Progress::RegionOf(s.c.pick)));
     if (on.Beat(MapShow::B_DIVE, s.at.dive)) {
         on.kaiju.Leap(s.sea, 0.75f, 3);
-        on.hud.sim.Sfx("whoosh", 0.3f);
+        on.hud.sim.sound.Sfx("whoosh", 0.3f);
     }
     if (on.Beat(MapShow::B_FLY, s.at.fly)) {
         Splash(on, s.sea, 1.6f, 4);
-        on.hud.sim.Sfx("splash", 0.45f);
+        on.hud.sim.sound.Sfx("splash", 0.45f);
         on.kaiju.Show(false);
         if (s.nextRegion >= 0) TurnToNextRegion(on);
     }
@@ -414,7 +415,7 @@ void Hud::UpdateShow() {
         SoundFalls(on);
         if (on.Beat(MapShow::B_ROAR, s.at.walkEnd)) {
             on.kaiju.Roar();
-            sim.Sfx("roar", 0.32f);
+            sim.sound.Sfx("roar", 0.32f);
         }
     }
     on.kaiju.Update(dt, static_cast<float>(Clock::Real()));

@@ -13,7 +13,9 @@
 #include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -124,7 +126,7 @@ void Hud::BeginDive(int p) {
         HoldOver(*map->map3d, *town, 6.5f);
         if (map->map3d->kaiju) map->diveLand = LeapTo(*map->map3d, *town);
     }
-    sim.Sfx("whoosh", 0.4f);
+    sim.sound.Sfx("whoosh", 0.4f);
 }
 
 void Hud::UpdateDive() {
@@ -139,7 +141,7 @@ void Hud::UpdateDive() {
     pick = std::exchange(diving, -1);
     retryPick = -1;
     Carry = world.Capture(FrozenWidth(), FrozenHeight());
-    if (pick != Level::CityIndex || sim.InDuel()) {
+    if (pick != Level::CityIndex || sim.duel.InDuel()) {
         ShowCarry(true);
         Level::LoadCity(pick, true, false);
     } else {

@@ -10,8 +10,10 @@
 #include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/Skins.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Fx/Haptics.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -76,11 +78,11 @@ void ToastWear(Hud& hud) {
     MapFx& fx = *hud.mapFx;
     fx.toast->active = false;
     if (!fx.toastSkin || !Skins::Wear(fx.toastSkin)) return;
-    hud.sim.SetSkin(fx.toastSkin);
+    hud.sim.kaiju.SetSkin(fx.toastSkin);
     MapWorld& world = *hud.map->map3d;
     world.PlaceKaiju();
     world.DustCloud(world.kaiju->pos + Vec3(0, 0.2f, 0), 1.6f, world.showT, 4);
-    hud.sim.Sfx("growup", 0.5f);
+    hud.sim.sound.Sfx("growup", 0.5f);
     Haptics::Impact(0.5f);
 }
 
@@ -168,7 +170,7 @@ void SkinToast(Hud& hud, const SkinDef& skin) {
     fx.toastAt = hud.uiNow;
     fx.toast->active = true;
     fx.toast->SetLast();
-    hud.sim.Sfx("skin", 0.8f);
+    hud.sim.sound.Sfx("skin", 0.8f);
 }
 
 void Hud::UpdateFx() {

@@ -11,6 +11,7 @@
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Services/Leaderboards.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -72,7 +73,7 @@ void FillGoals(const Hud& hud, int pick) {
     const std::string target = Score::TargetText(def.target);
     const std::string texts[] = {def.boss == BossKind::None
                                      ? L::F("Reach the portal (M {0})", target)
-                                     : L::F("Beat the {0} (M {1}), escape", Sim::BossName(def.boss), target),
+                                     : L::F("Beat the {0} (M {1}), escape", Bosses::BossName(def.boss), target),
                                  def.challenge.Text(), def.bar.Text()};
     const int mask = Progress::StarMask(pick), first = std::countr_one(static_cast<unsigned>(mask));
     for (int i = 0; i < 3; ++i) {

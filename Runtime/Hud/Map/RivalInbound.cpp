@@ -13,8 +13,9 @@
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Services/Telemetry.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -70,7 +71,7 @@ struct Stage {
         s.beat |= which;
         return true;
     }
-    void Sound(const char* name, float volume) const { hud.sim.Sfx(name, volume); }
+    void Sound(const char* name, float volume) const { hud.sim.sound.Sfx(name, volume); }
     void Shake(float k, float haptic) const {
         s.rsShakeT = hud.uiNow;
         s.rsShakeK = k;

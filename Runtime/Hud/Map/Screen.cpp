@@ -15,6 +15,7 @@
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Services/Review.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -184,7 +185,7 @@ void Hud::RefreshMap() {
     RefreshDaily(*this);
     RefreshPop(*this);
     const bool town = m.popOpen && !Progress::IsEndless(m.mapSel) && Progress::RegionOf(m.mapSel) == m.mapPage;
-    m.ambience = Sim::AmbKey(City::Cities()[town ? m.mapSel : City::Regions()[m.mapPage].Capital()]);
+    m.ambience = SimSound::AmbKey(City::Cities()[town ? m.mapSel : City::Regions()[m.mapPage].Capital()]);
 }
 
 const char* Hud::MapAmbience() const { return map->ambience.c_str(); }

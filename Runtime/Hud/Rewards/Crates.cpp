@@ -6,8 +6,9 @@
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Services/Ads.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -121,7 +122,7 @@ void ChestTap(Hud& hud, int slot) {
     if (!hud.hubOpen || Ads::Showing() || Chests::Empty(slot)) return;
     if (!Chests::Ready(slot)) return ShowChestSheet(hud, slot);
     const ChestContents contents = Chests::Open(slot);
-    hud.sim.Sfx("unlock", 0.7f);
+    hud.sim.sound.Sfx("unlock", 0.7f);
     Haptics::Impact(0.6f);
     hud.ShowReveal(contents, L::T("Crate opened"));
 }
@@ -134,7 +135,7 @@ static void ChestAdSkip(Hud& hud) {
     Ads::Rewarded("chest_hour").Then(RectRef(hud.chestSheet), [&hud, slot](bool granted) {
         if (granted) {
             Chests::AdSkip(slot);
-            hud.sim.Sfx("route", 0.5f);
+            hud.sim.sound.Sfx("route", 0.5f);
         }
         hud.RefreshChestSheet();
     });

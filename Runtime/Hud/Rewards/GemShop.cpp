@@ -8,6 +8,7 @@
 #include "Runtime/Meta/Eco.h"
 #include "Runtime/Meta/Season.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -130,7 +131,7 @@ static void Say(Hud& hud, const std::string& text, const Color& color) {
 }
 
 static void Bought(Hud& hud, const std::string& text) {
-    hud.sim.Sfx("route", 0.5f);
+    hud.sim.sound.Sfx("route", 0.5f);
     Say(hud, text, K::Breath);
 }
 

@@ -10,8 +10,9 @@
 #include "Runtime/Hud/Rewards/PassCards.h"
 #include "Runtime/Hud/Rewards/RewardPops.h"
 #include "Runtime/Meta/Season.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -178,7 +179,7 @@ void PassClaim(Hud& hud, int tier, bool paid) {
     const int coins = Season::CoinsOf(reward);
     const std::optional<ChestContents> crate = Season::Claim(tier, paid);
     if (!crate) return;
-    hud.sim.Sfx("claim", 0.65f);
+    hud.sim.sound.Sfx("claim", 0.65f);
     Haptics::Impact(0.4f);
     if (crate->kind >= 0) {
         hud.ShowReveal(*crate, L::F("Season pass · tier {0}", tier));
@@ -212,7 +213,7 @@ void PassClaimAll(Hud& hud) {
             last = *crate;
         }
     if (count == 0) return;
-    hud.sim.Sfx("claim", 0.7f);
+    hud.sim.sound.Sfx("claim", 0.7f);
     Haptics::Impact(0.5f);
     const std::string more = looks > 0 ? L::P(looks, "New colourway", "{0} new colourways") : "";
     RewardPop(hud, hud.pass->all->rect, PopText(coins, sum.parts, sum.gems, 0, more), false, 0, 24);
@@ -223,7 +224,7 @@ void PassClaimAll(Hud& hud) {
 void PassBuy(Hud& hud) {
     if (Season::Premium()) return;
     if (!Season::Buy()) return hud.ShowGemShop(true, 0, "pass");
-    hud.sim.Sfx("unlock", 0.6f);
+    hud.sim.sound.Sfx("unlock", 0.6f);
     Haptics::Impact(0.6f);
     RefreshPass(hud);
 }

@@ -8,8 +8,9 @@
 #include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Hud/Rewards/QuestCard.h"
 #include "Runtime/Meta/Daily.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -90,7 +91,7 @@ void QuestClaim(Hud& hud, int i) {
     const Quests::Def& def = Quests::DefOf(Quests::Kind(i));
     const std::string paid = PopText(Quests::CoinsOf(def), def.parts, 0, Quests::XpOf(def));
     if (!Quests::Claim(i)) return;
-    hud.sim.Sfx("claim", 0.7f);
+    hud.sim.sound.Sfx("claim", 0.7f);
     Haptics::Impact(0.45f);
     RewardPop(hud, hud.quests->rows[static_cast<size_t>(i)].claim->rect, paid, true, 0, 24);
     RefreshQuests(*hud.quests);

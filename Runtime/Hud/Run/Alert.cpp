@@ -4,6 +4,7 @@
 #include "Engine/Clock.h"
 #include "Runtime/App/L.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -36,7 +37,7 @@ void Hud::UpdateAlert(float udt) {
     if (number != alertLevel) {
         if (alertLevel >= 0) alertJolt = 1;
         alertLevel = number;
-        tForce->text = L::T(Sim::LEVELS()[level].name);
+        tForce->text = L::T(Army::LEVELS()[level].name);
     }
     alertJolt = std::max(0.0f, alertJolt - 2.2f * udt);
 

@@ -9,7 +9,10 @@
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -49,14 +52,14 @@ static void FillArrival(Hud& hud) {
         hud.tArrKick->text = L::F("{0} · {1} · {2} of {3}", region, Hud::SlotName(slot), slot + 1, 5);
         hud.tArrName->text = Progress::Name(city);
         hud.tArrGoal->text = def.boss != BossKind::None
-                                 ? L::F("At M {0} the {1} comes", target, Sim::BossName(def.boss))
+                                 ? L::F("At M {0} the {1} comes", target, Bosses::BossName(def.boss))
                                  : L::F("Wreck it to M {0} and a portal opens", target);
     }
 }
 
 void Hud::UpdateArrive() {
     UpdateBossCut();
-    const float a = sim.arriveT;
+    const float a = sim.portal.arriveT;
     const bool arriving = a >= 0 && sim.G.state == GS::Play && !sim.Paused;
     hud->alpha = std::min(arriving ? M3::SmoothStep(2.1f, 2.7f, a) : 1, cutHudA);
     calloutRoot->alpha = hud->alpha;
@@ -74,7 +77,7 @@ void Hud::UpdateArrive() {
         FitWidth(*tArrGoal, 13);
         arriveCard->SetLast();
         arriveCard->active = true;
-        sim.Sfx("namecard", 0.8f);
+        sim.sound.Sfx("namecard", 0.8f);
     }
     arriveCard->alpha = M3::SmoothStep(0.3f, 0.7f, a) * (1 - M3::SmoothStep(2.35f, 2.9f, a));
     tArrKick->rect.alpha = M3::SmoothStep(0.25f, 0.6f, a);

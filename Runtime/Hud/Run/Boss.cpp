@@ -4,6 +4,7 @@
 #include "Runtime/App/L.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -38,7 +39,7 @@ void Hud::BuildBossBar() {
 
 // The fill drops at once; the pale trail behind it shows what the blow took.
 void Hud::UpdateBossBar() {
-    const auto& boss = sim.boss;
+    const auto& boss = sim.bosses.boss;
     const float wanted = boss && !boss->dead && sim.G.state == GS::Play ? 1 : 0, step = uiDt / 0.35f;
     bossBar->alpha += std::clamp(wanted - bossBar->alpha, -step, step);
     if (!boss) return;
@@ -82,8 +83,8 @@ void Hud::BuildBossCard() {
 }
 
 void Hud::UpdateBossCut() {
-    const float a = sim.bossCutT;
-    const bool runs = a >= 0 && sim.G.state == GS::Play && sim.boss;
+    const float a = sim.bosses.bossCutT;
+    const bool runs = a >= 0 && sim.G.state == GS::Play && sim.bosses.boss;
     const bool shows = runs && !sim.Paused;
     if (runs && !bossCard) BuildBossCard();
     if (bossCard) bossCard->active = lbTop->active = lbBot->active = shows;
@@ -94,8 +95,8 @@ void Hud::UpdateBossCut() {
     }
     if (!bossCardFilled) {
         bossCardFilled = true;
-        tBcKick->text = L::T(sim.boss->title);
-        tBcName->text = L::T(sim.boss->name);
+        tBcKick->text = L::T(sim.bosses.boss->title);
+        tBcName->text = L::T(sim.bosses.boss->name);
         tBcSub->text = L::T("Bring it down and the way out opens");
         FitWidth(*tBcName, 60);
         bossCard->position.y = BARS * canvas.Size().y + 15;

@@ -6,8 +6,9 @@
 #include "Runtime/App/Level.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/Hud/Hud.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -105,7 +106,7 @@ void Hud::UpdateIntro() {
     if (f >= 0 && !introHit && introSkip < 0) {
         introHit = true;
         Haptics::Impact(0.8f);
-        sim.Sfx("bigboom", 0.55f);
+        sim.sound.Sfx("bigboom", 0.55f);
     }
     introWord->scale = Vec2(1 + 0.55f * std::pow(1 - M3::Clamp01(f / 0.16f), 3.0f));
     introWord->alpha = M3::Clamp01(f / 0.07f);

@@ -7,6 +7,10 @@
 #include "Runtime/App/Score.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/Daily.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -26,8 +30,8 @@ struct Aim {
 
 Aim AimOf(const Sim& sim, float score) {
     const CityDef& def = sim.city.def;
-    const float target = sim.PortalTarget();
-    if (def.duel) return {sim.Replaying() ? Aim::Replay : Aim::Duel};
+    const float target = sim.portal.PortalTarget();
+    if (def.duel) return {sim.duel.Replaying() ? Aim::Replay : Aim::Duel};
     if (target <= 0) {
         const bool daily = def.day >= 0;
         const float best = daily ? Daily::Best(def.region) : sim.G.best;
@@ -35,8 +39,8 @@ Aim AimOf(const Sim& sim, float score) {
             return {daily ? Aim::BestToday : Aim::Best, best, M3::Clamp01((score - START) / (best - START))};
         return {best > CELEBRATED ? Aim::NewBest : Aim::Endless};
     }
-    if (sim.PortalOpen) return {Aim::Open};
-    if (sim.boss) return {sim.boss->dead ? Aim::Opening : Aim::Fight};
+    if (sim.portal.PortalOpen) return {Aim::Open};
+    if (sim.bosses.boss) return {sim.bosses.boss->dead ? Aim::Opening : Aim::Fight};
     const float m = M3::Clamp01((score - START) / (target - START));
     return {def.boss != BossKind::None ? Aim::BossAt : Aim::PortalAt, target, m};
 }
@@ -205,7 +209,7 @@ static void ShowAim(Hud& hud, const Aim& aim) {
         hud.meterFlagPole->color = hud.meterFlagIcon.icon->color = best ? K::Glint : boss ? K::Alarm : K::Violet;
         hud.tGoal->rect.position = {hud.meterFlag->active ? -17 : 0, -9};
     }
-    const bool reached = aim.m >= 1 && hud.sim.PortalTarget() > 0;
+    const bool reached = aim.m >= 1 && hud.sim.portal.PortalTarget() > 0;
     const float wave = reached ? std::sin(5 * static_cast<float>(Clock::Real())) : 0;
     hud.meterFlagIcon.icon->color.a = reached ? 0.75f + 0.25f * wave : 1;
     hud.meterFlagIcon.icon->rect.Parent()->scale = Vec2(1 + 0.12f * wave);
@@ -221,10 +225,10 @@ static void ShowChallenge(Hud& hud) {
     const int have = goal.kind == GoalKind::Leveled ? std::min(sim.G.leveled, need)
                      : goal.kind == GoalKind::Kills ? std::min(sim.G.kills, need)
                                                     : 0;
-    const int key = sim.ChallengeDone ? -2 : have;
+    const int key = sim.goals.ChallengeDone ? -2 : have;
     if (key == hud.chipShown) return;
     hud.chipShown = key;
-    if (sim.ChallengeDone)
+    if (sim.goals.ChallengeDone)
         hud.tGoalChip->text = L::T("Done");
     else if (goal.kind == GoalKind::Leveled)
         hud.tGoalChip->text = L::F("{0}/{1:0} leveled", have, need);
@@ -232,8 +236,8 @@ static void ShowChallenge(Hud& hud) {
         hud.tGoalChip->text = L::F("{0}/{1:0} units", have, need);
     else
         hud.tGoalChip->text = L::T(goal.label);
-    hud.goalStar->sprite = sim.ChallengeDone ? K::starOn : K::starOff;
-    hud.goalStar->color = hud.tGoalChip->color = sim.ChallengeDone ? K::Glint : K::Ink;
+    hud.goalStar->sprite = sim.goals.ChallengeDone ? K::starOn : K::starOff;
+    hud.goalStar->color = hud.tGoalChip->color = sim.goals.ChallengeDone ? K::Glint : K::Ink;
 }
 
 void Hud::UpdateMeter(float udt) {
@@ -252,8 +256,8 @@ void Hud::UpdateMeter(float udt) {
 
     // Beyond the portal the city may ask for a higher score.
     const Goal& bar = sim.city.def.bar;
-    const float target = sim.PortalTarget();
-    const bool beyond = target > 0 && sim.PortalOpen && bar.kind == GoalKind::Vantorel && bar.n > target;
+    const float target = sim.portal.PortalTarget();
+    const bool beyond = target > 0 && sim.portal.PortalOpen && bar.kind == GoalKind::Vantorel && bar.n > target;
     meterGold->fill = beyond ? M3::Clamp01((score - target) / (bar.n - target)) : 0;
 
     Trace(*this, aim.m, M3::Clamp01(1.3f * G.trauma * G.trauma + 0.045f + (sim.M.breath ? 0.1f : 0)), udt);

@@ -6,6 +6,8 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/App/Score.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -50,10 +52,10 @@ bool Clear(const Hud& hud, Vec2 q) {
 // Over the portal where that is in view, else at the rim in its direction, never on a plate or button.
 void Hud::UpdatePortalPointer() {
     const Camera* camera = sim.camera.Get();
-    portalPtr->active = sim.PortalOpen && sim.G.state == GS::Play && camera;
+    portalPtr->active = sim.portal.PortalOpen && sim.G.state == GS::Play && camera;
     if (!portalPtr->active) return;
 
-    const Vec3 portal(sim.PortalPos.x, 16, sim.PortalPos.z);
+    const Vec3 portal(sim.portal.PortalPos.x, 16, sim.portal.PortalPos.z);
     const Vec3 v = camera->ToViewport(portal);
     const Vec2 room = hud->Size(), middle = room / 2.0f + Vec2(0, 20), radii = room / 2.0f - Vec2(40, 45);
     Vec2 at, way(0, -1);
@@ -85,8 +87,8 @@ std::string Hud::PortalShortLine(const Sim& sim, float m, float target) {
     if (reached < goal)
         return L::F("Portal at <color=#c9a6ff>M {0}</color>   {1} short", Score::TargetText(target),
                     Score::VantText(static_cast<float>(goal - reached) / 100));
-    if (const auto& boss = sim.boss) {
-        const std::string name = Sim::BossName(boss->kind);
+    if (const auto& boss = sim.bosses.boss) {
+        const std::string name = Bosses::BossName(boss->kind);
         if (boss->dead || boss->dying)
             return L::F("<color=#c9a6ff>The {0} fell.</color> The portal was a moment away.", name);
         const float left = std::ceil(100 * boss->hp / std::max(boss->maxHp, 1.0f));

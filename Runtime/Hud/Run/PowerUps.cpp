@@ -4,6 +4,7 @@
 #include "Engine/Camera.h"
 #include "Runtime/App/L.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Powers/Powers.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -23,7 +24,7 @@ constexpr const char* WHAT[] = {L::N("Endless breath, longer and wider"),
                                 L::N("Double damage score"),
                                 L::N("Beyond apex size")};
 
-Color ColorOf(int pu) { return HudPalette::H(Sim::PU_COL[pu]); }
+Color ColorOf(int pu) { return HudPalette::H(Powers::PU_COL[pu]); }
 
 }  // namespace
 
@@ -65,10 +66,10 @@ void Hud::OnPower(PU p) {
 // Rows of pills from the bottom up, each in the middle.
 static void ShowPills(Hud& hud, bool playing) {
     int running = 0, shown = 0;
-    for (float time : hud.sim.powerT) running += time > 0;
+    for (float time : hud.sim.powers.powerT) running += time > 0;
     const float way = Hud::PillW + Hud::PillGap;
     for (int j = 0; j < 6; ++j) {
-        const float time = hud.sim.powerT[j];
+        const float time = hud.sim.powers.powerT[j];
         const PowerUpView::Pill& pill = hud.puPills[j];
         pill.node->active = playing && time > 0;
         if (!pill.node->active) continue;
@@ -77,7 +78,7 @@ static void ShowPills(Hud& hud, bool playing) {
         const float start = (hud.puRow->size.x - (static_cast<float>(inRow) * way - Hud::PillGap)) / 2;
         pill.node->position = {start + static_cast<float>(column) * way, 26 * static_cast<float>(row)};
         pill.node->alpha = time < 3 ? 0.45f + 0.55f * std::abs(std::cos(6 * time)) : 1;
-        pill.left->fill = std::clamp(time / Sim::PU_TIME[j], 0.0f, 1.0f);
+        pill.left->fill = std::clamp(time / Powers::PU_TIME[j], 0.0f, 1.0f);
         ++shown;
     }
 }
@@ -89,7 +90,7 @@ void Hud::UpdatePowerHud(bool playing) {
     if (playing && camera) {
         const Vec3 eye = camera->GetNode().Position();
         const Vec2 layer = calloutRoot->Size();
-        for (const auto& source : sim.sources) {
+        for (const auto& source : sim.powers.sources) {
             if (used == puLabels.size()) break;
             const float distance = glm::length(source->top - eye);
             const Vec3 v = camera->ToViewport(source->top + Vec3(0, 7, 0));

@@ -9,6 +9,9 @@
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Render/Tod.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -183,9 +186,9 @@ static void ChooseRole(Hud& hud, TouchView::Ptr& ptr) {
         const TouchView::TBtn& b = hud.buttons[ptr.button];
         if (!playing) return;
         if (b.ability >= 0) {
-            if (!hud.sim.UseAbility(b.ability)) hud.AbilityDenied(b.ability);
+            if (!hud.sim.gear.UseAbility(b.ability)) hud.AbilityDenied(b.ability);
         } else if (!b.hold) {
-            hud.sim.QueueAct(b.act);
+            hud.sim.kaiju.QueueAct(b.act);
         }
     } else if (hud.stickId == Hud::NoId && OnStick(hud, ptr.last)) {
         ptr.role = Role::Stick;
@@ -214,7 +217,7 @@ static void MoveCamera(Hud& hud, TouchView::Ptr& ptr, Vec2 pos, bool ended, bool
         sim.DragBy(way);
         ptr.moved = sim.input.dragMoved;
     }
-    if (ended && !cancelled && sim.G.state == GS::Play && ptr.moved <= TAP) sim.QueueAct(Act::Smash);
+    if (ended && !cancelled && sim.G.state == GS::Play && ptr.moved <= TAP) sim.kaiju.QueueAct(Act::Smash);
 }
 
 static void Pointer(Hud& hud, int id, Vec2 pos, bool began, bool ended, bool cancelled, bool& breath) {
@@ -251,7 +254,7 @@ void Hud::UpdatePointers() {
 
     if (!gauges || sim.G.state != GS::Play) return;
     for (int slot = 0; slot < 2; ++slot)
-        if (Input::KeyPressed(slot == 0 ? KeyCode::Digit1 : KeyCode::Digit2) && sim.AbilityCharge(slot) < 1)
+        if (Input::KeyPressed(slot == 0 ? KeyCode::Digit1 : KeyCode::Digit2) && sim.gear.AbilityCharge(slot) < 1)
             AbilityDenied(slot);
 }
 
@@ -287,18 +290,18 @@ static void Dim(const TouchView::TBtn& b, bool dim) {
 }
 
 static void ShowAbility(Hud& hud, const TouchView::TBtn& b, float udt) {
-    const int slot = b.ability, kind = hud.sim.AbilityKind(slot);
+    const int slot = b.ability, kind = hud.sim.gear.AbilityKind(slot);
     b.rt->active = kind >= 0;
     if (kind < 0) return;
-    const bool spent = hud.sim.AbilitySpent(slot);
+    const bool spent = hud.sim.gear.AbilitySpent(slot);
     if (int shown = 2 * kind + spent; shown != hud.abilityShown[slot]) {
         hud.abilityShown[slot] = shown;
         b.icon.Set(HudKit::AddOnIcon(static_cast<AddOn>(kind)));
         if (!hud.gauges) b.label->text = L::T(spent ? L::N("Used") : AddOns::SHORT[kind]);
     }
-    const float charge = hud.sim.AbilityCharge(slot), denied = Blink(hud.abilityDenyT[slot]);
+    const float charge = hud.sim.gear.AbilityCharge(slot), denied = Blink(hud.abilityDenyT[slot]);
     hud.abilityDenyT[slot] += udt;
-    const bool ready = charge >= 1 && !hud.sim.Replaying();
+    const bool ready = charge >= 1 && !hud.sim.duel.Replaying();
     ShowCharge(b, charge, ready, denied);
     Dim(b, !ready);
 }

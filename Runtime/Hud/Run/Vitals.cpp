@@ -3,6 +3,7 @@
 
 #include "Runtime/App/M3.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Gear/Gear.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -49,7 +50,7 @@ void Hud::UpdateVitals(float udt) {
     fHp->color = low ? Color(1, 0.45f, 0.4f, 0.55f + 0.45f * wave) : White;
     tHp->color = low ? Red : Ink;
 
-    const bool top = M.tier >= sim.TopTier();
+    const bool top = M.tier >= sim.gear.TopTier();
     float grown = 1;
     if (!top) {
         const float from = Sim::SIZES_AT[M.tier], to = Sim::SIZES_AT[M.tier + 1];

@@ -7,6 +7,8 @@
 #include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Services/Notify.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Gear/Gear.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -20,7 +22,7 @@ void Hud::Back() {
     if (showOn) return EndShow();
     if (rshowOn) return RivalBack();
     if (gsOn) {  // the gear show plays out, only faster
-        if (sim.gearShow != Sim::GearShowKind::None) sim.GearShowSpeed = 3;
+        if (sim.gear.gearShow != Gear::GearShowKind::None) sim.gear.GearShowSpeed = 3;
         return;
     }
     if (lobPickSlot >= 0) return LobbyPick(-1);
@@ -37,7 +39,7 @@ void Hud::Back() {
     if (state == GS::Title) return MapSettings();
     if (sim.Paused) return inSettings ? ShowSettings(false) : sim.SetPaused(false);
     if (state == GS::Won) return WinContinue();
-    if (state == GS::Over) return sim.InDuel() ? DuelWays::Press(*this, DuelPress::Escape) : EndToMap();
+    if (state == GS::Over) return sim.duel.InDuel() ? DuelWays::Press(*this, DuelPress::Escape) : EndToMap();
     sim.SetPaused(true);
 }
 

@@ -26,7 +26,10 @@
 #include "Runtime/Services/Leaderboards.h"
 #include "Runtime/Services/Review.h"
 #include "Runtime/Services/Telemetry.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -200,7 +203,7 @@ void Hud::UpdateCover() {
 void Hud::ShowScreens() {
     const GS state = sim.G.state;
     const bool playing = state == GS::Play || state == GS::Dying, title = state == GS::Title;
-    Sim::MenuAmbience = title && mapOpen ? MapAmbience() : "";
+    SimSound::MenuAmbience = title && mapOpen ? MapAmbience() : "";
 
     if (state != GS::Over) endCard->active = false;
     if (state != GS::Won) winCard->active = false;
@@ -216,10 +219,10 @@ void Hud::ShowScreens() {
             ShowSettings(false);
             ReleasePointers();
         }
-        restartRow->active = !sim.InDuel();
+        restartRow->active = !sim.duel.InDuel();
     }
     if (pause) UpdatePause();
-    touchRoot->active = !sim.Replaying();
+    touchRoot->active = !sim.duel.Replaying();
     if (keys) keys->active = touchRoot->active;
 }
 
@@ -241,13 +244,13 @@ void Hud::RefreshCities() {
             ShowPick();
         }
         Consent::Retry();
-        if (sim.InDuel() && Duel::LobbyPending && !lobbyOpen && warm) ShowLobby(true);
+        if (sim.duel.InDuel() && Duel::LobbyPending && !lobbyOpen && warm) ShowLobby(true);
         wantsTitle = !TitleSeen && !mapOpen && warm;
     }
     if (wantsTitle != titleOn) ShowTitleScreen(wantsTitle);
     if (titleOn) UpdateTitleScreen();
 
-    if (title && warm && !sim.InDuel() && !mapOpen && !hubOpen && !skinOpen && !titleOn && !mapSettings) {
+    if (title && warm && !sim.duel.InDuel() && !mapOpen && !hubOpen && !skinOpen && !titleOn && !mapSettings) {
         if (HomeIsMap || Celebrate || DuelUnlockPending())
             ShowMap(true);
         else
@@ -264,8 +267,8 @@ void Hud::RefreshCities() {
     UpdateGearShowUi();
     if (title) {
         const SkinDef& worn = Skins::Worn();
-        if (!skinOpen && !LadderOpen() && sim.skin && !Skins::Unlocked(sim.skin) && sim.skin != &worn)
-            sim.SetSkin(&worn);
+        if (!skinOpen && !LadderOpen() && sim.kaiju.skin && !Skins::Unlocked(sim.kaiju.skin) && sim.kaiju.skin != &worn)
+            sim.kaiju.SetSkin(&worn);
         if (!TopCard(*this)) UpdateTitleKeys();
     }
     RefreshSkins(title);
@@ -305,8 +308,8 @@ void Hud::ApplySafeArea() {
 }
 
 void Hud::FitScreens(bool portrait) {
-    for (Rect* area : {safe, endCard->Child("safe"), winCard->Child("safe"), duelEnd->Child("safe"),
-                       pauseCard->Child("safe")}) {
+    for (Rect* area :
+         {safe, endCard->Child("safe"), winCard->Child("safe"), duelEnd->Child("safe"), pauseCard->Child("safe")}) {
         area->anchorMin = safeMin;
         area->anchorMax = safeMax;
     }

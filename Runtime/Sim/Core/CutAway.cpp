@@ -13,10 +13,16 @@
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Render/Mats.h"
-#include "Runtime/Sim/Destruction/Standing.h"
+#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Decos/Decos.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
-#include "Runtime/Sim/Military/BossStage.h"
+#include "Runtime/Sim/Portal/Portal.h"
+#include "Runtime/Sim/Props/Props.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Wreck/Standing.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
@@ -27,7 +33,7 @@ bool Falls(const Sim& sim, const Vec3& eye, const Vec3& to, float margin) {
     const Vec3 way = to - eye;
     const float length = glm::length(way);
     const Vec3 along = way / std::max(length, 0.001f);
-    return std::ranges::any_of(sim.dynList, [&](const Chunk* c) {
+    return std::ranges::any_of(sim.wreck.dynList, [&](const Chunk* c) {
         const Vec3 off = c->pos - eye;
         const float depth = glm::dot(off, along);
         return depth > 0 && depth < length - margin && glm::distance(off, along * depth) < 0.6f * c->r;
@@ -49,7 +55,7 @@ bool Covered(const Sim& sim, const Vec3& eye, const Vec3& to) {
     Vec3 p = to;
     for (float gone = STEP; gone < length; gone += STEP) {
         p += step;
-        const Building* b = sim.BuildingAt(p.x, p.z);
+        const Building* b = sim.wreck.BuildingAt(p.x, p.z);
         if (b && (StandingAt(sim, p) || StandingAt(sim, p - Vec3(0, Roof(sim, *b), 0)))) return true;
     }
     return false;
@@ -68,17 +74,17 @@ float HiddenKaiju(const Sim& sim) {
     const auto add = [&](const Joint& joint) {
         if (joint.t) points.push_back(joint.t->Position());
     };
-    for (const Joint* joint : {&sim.head, &sim.torso, &sim.hips}) add(*joint);
-    for (const auto& arm : sim.arms) add(arm.elbow);
-    for (const auto& leg : sim.legs) add(leg.knee);
-    if (sim.tail.size() > 1) add(sim.tail[1]);
+    for (const Joint* joint : {&sim.kaiju.head, &sim.kaiju.torso, &sim.kaiju.hips}) add(*joint);
+    for (const auto& arm : sim.kaiju.arms) add(arm.elbow);
+    for (const auto& leg : sim.kaiju.legs) add(leg.knee);
+    if (sim.kaiju.tail.size() > 1) add(sim.kaiju.tail[1]);
     return Hidden(sim, points, 8 * sim.M.S);
 }
 
 float HiddenBoss(const Sim& sim) {
     std::vector<Vec3> points;
     float r;
-    for (std::size_t i = 0; i < sim.boss->body.size(); i++) points.push_back(BossSphere(*sim.boss, i, r));
+    for (std::size_t i = 0; i < sim.bosses.boss->body.size(); i++) points.push_back(BossSphere(*sim.bosses.boss, i, r));
     return Hidden(sim, points, 12);
 }
 
@@ -91,9 +97,9 @@ void Approach(float& open, float hidden, float dt) {
 
 // Where a part of the kaiju is, which may have fallen on its side.
 Vec3 PartAt(const Sim& sim, const Vec3& part) {
-    if (sim.M.alive) return sim.ToWorld(part.x, part.y, part.z);
-    const float roll = sim.monRoot.z, c = std::cos(roll), s = std::sin(roll);
-    return sim.ToWorld(c * part.x - s * part.y, s * part.x + c * part.y + LieY(roll, 1), part.z);
+    if (sim.M.alive) return sim.kaiju.ToWorld(part.x, part.y, part.z);
+    const float roll = sim.kaiju.monRoot.z, c = std::cos(roll), s = std::sin(roll);
+    return sim.kaiju.ToWorld(c * part.x - s * part.y, s * part.x + c * part.y + LieY(roll, 1), part.z);
 }
 
 void Open(const Sim& sim, bool open) {
@@ -101,23 +107,25 @@ void Open(const Sim& sim, bool open) {
     if (sim.render.facadeMat->HasKeyword(KEYWORD) == open) return;
     for (const MaterialRef& material : {sim.render.facadeMat, sim.render.partMat, sim.render.fragMat})
         material->Keyword(KEYWORD, open);
-    for (const auto& batch : sim.decoBatch)
+    for (const auto& batch : sim.decos.decoBatch)
         if (batch) batch->material->Keyword(KEYWORD, open);
-    for (const auto& batch : sim.propBatch)
+    for (const auto& batch : sim.props.propBatch)
         if (batch && batch->material->shader == Mats::Find("Vantorel/Inst")) batch->material->Keyword(KEYWORD, open);
 }
 
 }  // namespace
 
 void CutAway(Sim& sim, float dt) {
-    const bool staged = sim.G.state == GS::Title || sim.kaijuGone || sim.Arriving() || sim.BossCut();
+    const bool staged =
+        sim.G.state == GS::Title || sim.portal.kaijuGone || sim.portal.Arriving() || sim.bosses.BossCut();
     Approach(sim.cam.cut, staged ? 0 : HiddenKaiju(sim), dt);
 
-    const Vec3 boss = sim.BossCenter();
+    const Vec3 boss = sim.bosses.BossCenter();
     // Half its height; a train is low, but long.
-    const float size = sim.boss && sim.boss->kind == BossKind::Train ? 24 : std::clamp(boss.y, 18.0f, 45.0f);
-    const bool fights = sim.boss && sim.boss->deadT < 2;
-    float& bossCut = sim.bossStage->frameCut;
+    const float size =
+        sim.bosses.boss && sim.bosses.boss->kind == BossKind::Train ? 24 : std::clamp(boss.y, 18.0f, 45.0f);
+    const bool fights = sim.bosses.boss && sim.bosses.boss->deadT < 2;
+    float& bossCut = sim.bosses.bossStage->frameCut;
     Approach(bossCut, staged || !fights ? 0 : HiddenBoss(sim), dt);
 
     Open(sim, sim.cam.cut > 0 || bossCut > 0 || sim.warmFrames == 2);

@@ -11,11 +11,17 @@
 #include "Runtime/Render/DrawCenter.h"
 #include "Runtime/Render/Look.h"
 #include "Runtime/Render/VantPostFeature.h"
+#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Core/CutAway.h"
-#include "Runtime/Sim/Effects/Juice.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Fx/Juice.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
-#include "Runtime/Sim/Military/BossStage.h"
+#include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
@@ -32,7 +38,7 @@ void Approach(T& value, const T& goal, float rate, float dt) {
 }
 
 // The arrival and the cut of a boss place the eye themselves.
-bool Directed(const Sim& sim) { return sim.Arriving() || sim.bossCutT >= 0; }
+bool Directed(const Sim& sim) { return sim.portal.Arriving() || sim.bosses.bossCutT >= 0; }
 
 }  // namespace
 
@@ -59,7 +65,7 @@ void Sim::UpdateCamera(float dt) {
     fovKick += fovKickV * dt;
     camera->fieldOfView = (Portrait() ? PortraitFov : 38) + fovKick;
 
-    const bool staged = G.state == GS::Escape || G.state == GS::Won || SkinView();
+    const bool staged = G.state == GS::Escape || G.state == GS::Won || kaiju.SkinView();
     const float tilt = staged ? 0.15f : Look::PlayTilt();
     VantPostFeature::TiltAmount += std::clamp(tilt - VantPostFeature::TiltAmount, -1.5f * dt, 1.5f * dt);
 
@@ -74,19 +80,19 @@ void Sim::UpdateCamera(float dt) {
     camera->GetNode().SetPose(at, LookRotation(cam.target + Vec3(0, 0.6f * G.jolt, 0) - at));
     G.trauma = std::max(0.0f, G.trauma - 1.4f * dt);
 
-    const Vec3 chest = camera->ToViewport(ToWorld(0, 18, 3));
+    const Vec3 chest = camera->ToViewport(kaiju.ToWorld(0, 18, 3));
     partMon = {2 * chest.x - 1, 2 * chest.y - 1, chest.z, camera->Zoom().y * 16 * M.S / std::max(chest.z, 1.0f)};
     DrawCenter::Follow = city.def.endless;
     DrawCenter::At = at;
     CutAway(*this, dt);
-    UpdateClouds();
+    fx.UpdateClouds();
 }
 
 // Whether no building stands between the look point and an eye.
 bool Sim::FreeView(const Vec3& eye) const {
     constexpr int POINTS = 16;
     for (int i = 1; i <= POINTS; i++)
-        if (PointInChunk(glm::mix(cam.target, eye, static_cast<float>(i) / (POINTS + 1)))) return false;
+        if (wreck.PointInChunk(glm::mix(cam.target, eye, static_cast<float>(i) / (POINTS + 1)))) return false;
     return true;
 }
 
@@ -101,9 +107,9 @@ void Sim::LiftOver(float dt, float most) {
 
 Vec3 Sim::TitleView(float dt, float& rate) {
     Vec3 eye, look;
-    if (SkinView() && GearShowCam(eye, look)) {
+    if (kaiju.SkinView() && gear.GearShowCam(eye, look)) {
         cam.t += dt;
-        if (std::exchange(GearCamCut, false)) {
+        if (std::exchange(gear.GearCamCut, false)) {
             cam.target = look;
             cam.cur = eye;
         }
@@ -112,7 +118,7 @@ Vec3 Sim::TitleView(float dt, float& rate) {
         return eye;
     }
     cam.t += dt;
-    if (SkinView()) {
+    if (kaiju.SkinView()) {
         const float d = 72 * M.S * (Portrait() ? PortraitPullBack : 1);
         const float a = M.heading + M3::PI + 0.55f + 0.22f * std::sin(0.22f * cam.t);
         const Vec3 chest(M.pos.x, M.y + 16 * M.S, M.pos.z);
@@ -120,7 +126,7 @@ Vec3 Sim::TitleView(float dt, float& rate) {
         const Vec3 right = Normalized(glm::cross(Vec3(0, 1, 0), chest - eye));
         // It stands beside the panel: right of the middle, or above it.
         const Vec3 look = chest - (Portrait() ? Vec3(0, 16 * M.S, 0) : 0.3f * d * right);
-        if (std::exchange(moves->stand.cut, false)) {
+        if (std::exchange(kaiju.moves->stand.cut, false)) {
             cam.target = look;
             cam.cur = look + 1.25f * (eye - look);  // and comes a little closer
         }
@@ -137,48 +143,48 @@ Vec3 Sim::TitleView(float dt, float& rate) {
 // Whoever directs a scene takes the view over from those before.
 Vec3 Sim::PlayView(float dt, float& rate) {
     rate = 6;
-    cam.target -= bossStage->frameShift;  // what hides the kaiju is found from the kaiju
+    cam.target -= bosses.bossStage->frameShift;  // what hides the kaiju is found from the kaiju
     Vec3 look(M.pos.x, M.y + 16 * M.S, M.pos.z);
     float d = (0.55f + 0.45f * M.S) * cam.dist * (Portrait() ? PortraitPullBack : 1);
     FrameBoss(*this, dt, d);
     float yaw = cam.yaw;
-    DropCamera(look, d);
-    FrameThrow(dt, look, d, yaw);
+    portal.DropCamera(look, d);
+    gear.FrameThrow(dt, look, d, yaw);
     Approach(cam.target, look, 6.5f, dt);
 
     // In a fight it hardly rises: from high up it would see no boss that is far away.
-    const float most = std::min(1.2f - cam.pitch, M3::Lerp(1.2f, 0.1f, bossStage->frameW));
+    const float most = std::min(1.2f - cam.pitch, M3::Lerp(1.2f, 0.1f, bosses.bossStage->frameW));
     if (!Directed(*this)) LiftOver(dt, std::max(0.0f, most));
-    Vec3 eye = cam.target + bossStage->frameShift + Behind(yaw, cam.pitch + cam.lift, d);
+    Vec3 eye = cam.target + bosses.bossStage->frameShift + Behind(yaw, cam.pitch + cam.lift, d);
     eye.y = std::max({eye.y, 4.0f, city.RimY(eye.x, eye.z) + 14});
-    cam.target += bossStage->frameShift;
+    cam.target += bosses.bossStage->frameShift;
 
-    if (Arriving()) {
+    if (portal.Arriving()) {
         eye = look + Behind(yaw, cam.pitch, d);
-        ArrivalCamera(eye, look);
+        portal.ArrivalCamera(eye, look);
     }
-    BossCutCamera(eye);
-    RageCamera(eye, dt);
+    bosses.BossCutCamera(eye);
+    kaiju.RageCamera(eye, dt);
     return eye;
 }
 
 // Circles the portal.
 Vec3 Sim::EscapeView(float dt, float& rate) {
     rate = 1.6f;
-    const bool after = G.state == GS::Won && WonT > 0.4f;
-    const bool shown = G.state == GS::Escape && !kaijuGone;
-    const float size = monster ? monster->Scale().y : M.S;
+    const bool after = G.state == GS::Won && portal.WonT > 0.4f;
+    const bool shown = G.state == GS::Escape && !portal.kaijuGone;
+    const float size = kaiju.monster ? kaiju.monster->Scale().y : M.S;
     const Vec3 look = shown   ? Vec3(M.pos.x, M.y + 18 * size, M.pos.z)
-                      : after ? Vec3(PortalPos.x, 6, PortalPos.z)
-                              : Vec3(PortalPos.x, 104, PortalPos.z);
+                      : after ? Vec3(portal.PortalPos.x, 6, portal.PortalPos.z)
+                              : Vec3(portal.PortalPos.x, 104, portal.PortalPos.z);
     const float d = after ? 230 : 150;
     Approach(cam.target, look, after ? 0.8f : 2.4f, dt);
     cam.yaw += (after ? 0.07f : 0.12f) * dt;
     LiftOver(dt, 1);
 
-    Vec3 eye = Vec3(PortalPos.x, 0, PortalPos.z) - d * Vec3(std::sin(cam.yaw), 0, std::cos(cam.yaw));
+    Vec3 eye = Vec3(portal.PortalPos.x, 0, portal.PortalPos.z) - d * Vec3(std::sin(cam.yaw), 0, std::cos(cam.yaw));
     eye.y = std::max((after ? 125 : 30) + 60 * cam.lift, city.RimY(eye.x, eye.z) + 14);
-    for (int i = 0; i < 12 && PointInChunk(eye); i++) eye.y += 6;
+    for (int i = 0; i < 12 && wreck.PointInChunk(eye); i++) eye.y += 6;
     return eye;
 }
 

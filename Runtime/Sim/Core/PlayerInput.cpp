@@ -5,7 +5,12 @@
 #include "Engine/Clock.h"
 #include "Engine/Input.h"
 #include "Engine/Screen.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -24,28 +29,28 @@ void Sim::PollInput() {
     input.orbitKey = static_cast<float>(Input::KeyHeld(KeyCode::E)) - static_cast<float>(Input::KeyHeld(KeyCode::Q));
     input.breath = input.touchBreath || Held(KeyCode::F, KeyCode::L) > 0;
     if (G.state == GS::Play) {
-        if (Pressed(KeyCode::Space, KeyCode::K)) QueueAct(Act::Stomp);
-        if (Input::KeyPressed(KeyCode::J)) QueueAct(Act::Smash);
-        if (Input::KeyPressed(KeyCode::R)) QueueAct(Act::Leap);
-        if (Input::KeyPressed(KeyCode::Digit1)) UseAbility(0);
-        if (Input::KeyPressed(KeyCode::Digit2)) UseAbility(1);
-        if (Input::KeyPressed(KeyCode::M)) ToggleMute();
+        if (Pressed(KeyCode::Space, KeyCode::K)) kaiju.QueueAct(Act::Stomp);
+        if (Input::KeyPressed(KeyCode::J)) kaiju.QueueAct(Act::Smash);
+        if (Input::KeyPressed(KeyCode::R)) kaiju.QueueAct(Act::Leap);
+        if (Input::KeyPressed(KeyCode::Digit1)) gear.UseAbility(0);
+        if (Input::KeyPressed(KeyCode::Digit2)) gear.UseAbility(1);
+        if (Input::KeyPressed(KeyCode::M)) sound.ToggleMute();
     } else if (Pressed(KeyCode::Enter, KeyCode::KeypadEnter) || Input::KeyPressed(KeyCode::Space)) {
         Confirm();
     }
 
     if (!uiBlocksPointer) {
         input.breath |= Input::MouseHeld(MouseButton::Right);
-        if (G.state == GS::Play && Input::MousePressed(MouseButton::Middle)) QueueAct(Act::Leap);
+        if (G.state == GS::Play && Input::MousePressed(MouseButton::Middle)) kaiju.QueueAct(Act::Leap);
         cam.dist = std::clamp(cam.dist * std::pow(0.96f, Input::Wheel().y), 60.0f, 230.0f);
     }
 
     x += input.touchX;
     z -= input.touchY;
-    ArrivalInput(x, z);
-    if (BossCut()) {
+    portal.ArrivalInput(x, z);
+    if (bosses.BossCut()) {
         if (std::abs(x) + std::abs(z) > 0.1f) {
-            BossCutSkip();
+            bosses.BossCutSkip();
         } else {
             x = z = 0;
         }

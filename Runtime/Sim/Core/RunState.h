@@ -10,11 +10,12 @@
 #include "Engine/Event.h"
 #include "Engine/Math.h"
 #include "Runtime/Meta/Calendar.h"
+#include "Runtime/Meta/Kit.h"
 #include "Runtime/Sim/CamState.h"
 #include "Runtime/Sim/GState.h"
 #include "Runtime/Sim/GameInput.h"
 #include "Runtime/Sim/MState.h"
-#include "Runtime/Sim/PU.h"
+#include "Runtime/Sim/Powers/PU.h"
 
 namespace vantorel {
 
@@ -23,6 +24,7 @@ struct RunState {
     MState M;
     CamState cam;
     GameInput input;
+    Kit kit;  // what the player has bought for the kaiju
 
     // The kaiju's size and the experience at which it begins, by tier.
     static constexpr std::array<float, 6> SIZES_S = {0.6f, 0.8f, 1.05f, 1.35f, 1.7f, 2.1f};

@@ -16,8 +16,22 @@
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Services/Leaderboards.h"
 #include "Runtime/Services/Telemetry.h"
-#include "Runtime/Sim/Effects/PSys.h"
+#include "Runtime/Sim/Army/Army.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Decos/Decos.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Fx/PSys.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Portal/Portal.h"
+#include "Runtime/Sim/Powers/Powers.h"
+#include "Runtime/Sim/Props/Props.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
+#include "Runtime/Sim/Tiles/Tiles.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
@@ -25,25 +39,25 @@ std::string Sim::Clock(float s) { return Score::Clock(s); }
 
 void Sim::StartGame(bool arrive) {
     SettleDefeat();
-    if (city.def.duel) return StartDuel();
+    if (city.def.duel) return duel.StartDuel();
 
-    ChooseKit();
+    goals.ChooseKit();
     if (G.state == GS::Won || G.state == GS::Over) ResetWorld();
-    if (skin != &Skins::Worn()) SetSkin(&Skins::Worn());
-    ArmAddOns();
-    SkinView(false);
-    skinDemo = 0;
+    if (kaiju.skin != &Skins::Worn()) kaiju.SetSkin(&Skins::Worn());
+    gear.ArmAddOns();
+    kaiju.SkinView(false);
+    kaiju.skinDemo = 0;
 
     G.state = GS::Play;
     cam.pitch = 0.5f;
     cam.yaw = M.heading;
-    arriveT = -1;
+    portal.arriveT = -1;
     Tod::Begin(city.def.endless && city.def.day < 0 ? -1 : city.def.hour);
     if (arrive) {
-        BeginArrival();
+        portal.BeginArrival();
     } else {
-        Sfx("roar", 1);
-        Roar(1, 1.9f);
+        sound.Sfx("roar", 1);
+        kaiju.Roar(1, 1.9f);
         pendingBanner = 1.2f;
     }
 
@@ -51,11 +65,11 @@ void Sim::StartGame(bool arrive) {
     run.Begin(Progress::Attempt(pick, city.def.day), Progress::Beaten(pick), Difficulty::Scale(city.def));
     RunNo++;
     Plays++;
-    Telemetry::LevelStart(city.def, pick, skin->id, run);
+    Telemetry::LevelStart(city.def, pick, kaiju.skin->id, run);
 }
 
 void Sim::EndGame() {
-    if (city.def.duel) return DuelEnd(true);
+    if (city.def.duel) return duel.DuelEnd(true);
 
     G.state = GS::Over;
     G.overAt = static_cast<float>(Clock::Real());
@@ -66,13 +80,13 @@ void Sim::EndGame() {
         G.best = std::max(G.best, m);
         Progress::Record(Level::CityIndex, m);
     }
-    NoteRunQuests();
+    goals.NoteRunQuests();
     defeat = Defeat{.m = m,
                     .t = G.t,
-                    .progress = WayOut(),
+                    .progress = portal.WayOut(),
                     .kills = G.kills,
-                    .revived = revived,
-                    .offered = ReviveOffer() && Ads::RewardedAvailable()};
+                    .revived = goals.revived,
+                    .offered = goals.ReviveOffer() && Ads::RewardedAvailable()};
     Difficulty::Lost(city.def, defeat->progress);
     OnGameOver();
 }
@@ -81,8 +95,8 @@ void Sim::SettleDaily(float m) {
     G.best = std::max(G.best, m);
     Daily::Record(city.def.region, city.def.day, m);
     Leaderboards::SubmitDaily(city.def.region, city.def.day, m);
-    CoinsForDaily(city.def.day);
-    EconomyDailyEnd();
+    goals.CoinsForDaily(city.def.day);
+    goals.EconomyDailyEnd();
 }
 
 void Sim::SettleDefeat() {
@@ -90,26 +104,26 @@ void Sim::SettleDefeat() {
     if (!lost) return;
     Telemetry::LevelEnd(city.def, run, "lost", lost->m, 0, lost->t, lost->kills, lost->revived, -1, lost->progress,
                         lost->offered);
-    if (city.def.day < 0 && !city.def.duel) CoinsForDefeat();
+    if (city.def.day < 0 && !city.def.duel) goals.CoinsForDefeat();
 }
 
 void Sim::RunAbandoned(const std::string& how) {
     if (G.state != GS::Play && G.state != GS::Dying) return;
     const float m = VantOf(G.damage);
-    Telemetry::LevelEnd(city.def, run, how, m, 0, G.t, G.kills, revived, -1, -1, false);
+    Telemetry::LevelEnd(city.def, run, how, m, 0, G.t, G.kills, goals.revived, -1, -1, false);
     if (city.def.duel) return;
-    NoteRunQuests();
+    goals.NoteRunQuests();
     if (city.def.day < 0 || G.t < DAILY_LEFT_COUNTS) return;
 
     const float before = Daily::Best(city.def.region);
     SettleDaily(m);
-    if (how == "quit") LeftDaily = LeftDailyNote{.m = m, .coins = CoinsThisRun, .best = m > before};
+    if (how == "quit") LeftDaily = LeftDailyNote{.m = m, .coins = goals.CoinsThisRun, .best = m > before};
 }
 
 // The prize of a run that is left shows on the screen that follows.
 void Sim::Abandon(const std::string& how) {
     RunAbandoned(how);
-    const std::optional<CityStreak::Prize> prize = LastCityStreak;
+    const std::optional<CityStreak::Prize> prize = goals.LastCityStreak;
     SetPaused(false);
     ResetWorld();
     if (prize) LeftPrize = prize;
@@ -135,52 +149,52 @@ void Sim::SetPaused(bool on) {
 }
 
 void Sim::ResetWorld() {
-    ResetBodies();
-    if (city.def.endless) ResetEndless();
-    ResetFrags();
-    ResetVox();
-    ResetLooseDecos();
-    ResetBurns();
-    ResetShards();
-    fireballs.clear();
-    ResetPortal();
-    ResetScars();
-    ResetFootprints();
-    ResetRuins();
-    ResetSparks();
-    ResetGoals();
-    ClearPowerups();
-    ResetGrowth();
-    ResetGrab();
-    ResetChunks();
-    ResetProps();
+    wreck.ResetBodies();
+    if (city.def.endless) tiles.ResetEndless();
+    wreck.ResetFrags();
+    wreck.ResetVox();
+    decos.ResetLooseDecos();
+    fx.ResetBurns();
+    fx.ResetShards();
+    fx.fireballs.clear();
+    portal.ResetPortal();
+    fx.ResetScars();
+    kaiju.ResetFootprints();
+    wreck.ResetRuins();
+    fx.ResetSparks();
+    goals.ResetGoals();
+    powers.ClearPowerups();
+    gear.ResetGrowth();
+    gear.ResetGrab();
+    wreck.ResetChunks();
+    props.ResetProps();
     render.ResetTrees();
-    ResetMilitary();
-    ResetBoss();
-    ResetLion();
+    army.ResetMilitary();
+    bosses.ResetBoss();
+    bosses.ResetLion();
     ResetTips();
     tallies.clear();
-    ResetRevive();
-    ResetEconomyRun();
-    ResetAddOns();
-    dust->Clear();
-    fire->Clear();
-    ClearPuffs();
-    ClearBits();
+    goals.ResetRevive();
+    goals.ResetEconomyRun();
+    gear.ResetAddOns();
+    fx.dust->Clear();
+    fx.fire->Clear();
+    fx.ClearPuffs();
+    fx.ClearBits();
 
     G = {.best = G.best, .overAt = G.overAt, .state = G.state};
-    pressureShown = 1;
+    army.pressureShown = 1;
     M = {.bodyS = M.bodyS, .clock = M.clock};
-    ResetMotion();
+    kaiju.ResetMotion();
     M.y = W::GroundY(M.pos.x, M.pos.z);
-    BuildMBody();
+    kaiju.BuildMBody();
     PlaceKaiju();
     if (city.def.arena > 0) {
-        LoadArena();
+        tiles.LoadArena();
     } else if (city.def.endless) {
-        LoadAround(M.pos);
+        tiles.LoadAround(M.pos);
     }
-    PlacePowerups();  // on roofs that stand
+    powers.PlacePowerups();  // on roofs that stand
 }
 
 }  // namespace vantorel

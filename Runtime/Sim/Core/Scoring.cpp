@@ -8,8 +8,12 @@
 #include "Runtime/App/Score.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Duels/DuelRec.h"
-#include "Runtime/Sim/Effects/Haptics.h"
-#include "Runtime/Sim/Effects/Juice.h"
+#include "Runtime/Sim/Army/Army.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Fx/Haptics.h"
+#include "Runtime/Sim/Fx/Juice.h"
+#include "Runtime/Sim/Powers/Powers.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -22,13 +26,13 @@ std::string Sim::TargetText(float target) { return Score::TargetText(target); }
 bool Sim::Reached(float score, float target) { return Score::Reached(score, target); }
 
 float Sim::AddDamage(float v) {
-    if (G.state != GS::Play || duelPlay) return 0;
+    if (G.state != GS::Play || duel.duelPlay) return 0;
     constexpr float WINDOW = 2.2f;
     constexpr float HITS = 30;  // for the next quarter of the multiplier
     G.comboT = WINDOW;
     G.combo++;
     G.mult = 1 + std::min(2.0f, 0.25f * std::floor(G.combo / HITS));
-    const float added = G.mult * v * ScoreMul();
+    const float added = G.mult * v * powers.ScoreMul();
     G.damage += added;
     G.xp += G.mult * v * city.def.grow / std::pow(M.S, 1.2f);  // the bigger, the harder
     return added;
@@ -39,20 +43,20 @@ float Sim::AddDamage(float v) {
 // Recordings keep the English texts, and a replay says them in the language of the one who watches.
 void Sim::Callout(const std::string& text, const Vec3& p, const std::string& cls) {
     if (G.state != GS::Play) return;
-    if (duelPlay) {
-        if (replayVoice) OnCallout(L::T(text), p, cls);
+    if (duel.duelPlay) {
+        if (duel.replayVoice) OnCallout(L::T(text), p, cls);
         return;
     }
-    if (duelRec && L::Lang == "en") duelRec->callouts.push_back({duelTr, text, cls, p});
+    if (duel.duelRec && L::Lang == "en") duel.duelRec->callouts.push_back({duel.duelTr, text, cls, p});
     OnCallout(text, p, cls);
 }
 
 void Sim::Banner(const std::string& l1, const std::string& l2) {
-    if (duelPlay) {
-        if (replayVoice) OnBanner(L::T(l1), L::T(l2));
+    if (duel.duelPlay) {
+        if (duel.replayVoice) OnBanner(L::T(l1), L::T(l2));
         return;
     }
-    if (duelRec && L::Lang == "en") duelRec->banners.push_back({duelTr, l1, l2, Vec3(0)});
+    if (duel.duelRec && L::Lang == "en") duel.duelRec->banners.push_back({duel.duelTr, l1, l2, Vec3(0)});
     OnBanner(l1, l2);
 }
 
@@ -114,10 +118,10 @@ void Sim::ResetTips() {
 
 void Sim::UpdateTips(float rdt) {
     if (BreathTipT > 0) BreathTipT = M.breath ? 0 : std::max(0.0f, BreathTipT - rdt);
-    if (breathTipShown || breathAirKill || G.state != GS::Play || !M.alive || M.hp >= BREATH_TIP_HP || BossFight() ||
-        BreathLearned())
+    if (breathTipShown || breathAirKill || G.state != GS::Play || !M.alive || M.hp >= BREATH_TIP_HP ||
+        bosses.BossFight() || BreathLearned())
         return;
-    const bool near = std::any_of(units.begin(), units.end(), [&](const std::unique_ptr<Unit>& u) {
+    const bool near = std::any_of(army.units.begin(), army.units.end(), [&](const std::unique_ptr<Unit>& u) {
         const bool flies = u->type == UType::Heli || u->type == UType::Attack || u->type == UType::Transport;
         return flies && u->alive && M3::GroundDistance(u->pos, M.pos) < BREATH_TIP_NEAR;
     });
@@ -128,7 +132,7 @@ void Sim::UpdateTips(float rdt) {
 }
 
 void Sim::BreathDowned(const Unit& u) {
-    if (!IsAir(u.type) || breathAirKill) return;
+    if (!Army::IsAir(u.type) || breathAirKill) return;
     BreathTipT = 0;
     breathAirKill = true;
     if (BreathLearned()) return;

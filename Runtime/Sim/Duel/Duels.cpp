@@ -23,8 +23,17 @@
 #include "Runtime/Online/RunCheck.h"
 #include "Runtime/Render/Tod.h"
 #include "Runtime/Services/Telemetry.h"
+#include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Duel/DuelRun.h"
 #include "Runtime/Sim/Duel/DuelStage.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Portal/Portal.h"
+#include "Runtime/Sim/Powers/Powers.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -82,25 +91,25 @@ Vec3 Spot(const Sim& sim, bool arena) {
 
 // The kit and the strength of the military: the recording's, or what the league allows.
 void Equip(Sim& sim) {
-    if (sim.duelPlay) {
-        sim.kit = sim.duelPlay->version < 4 ? Kit::Stock : sim.duelPlay->kit;
-        sim.loadout = sim.duelPlay->addons;
-        sim.city.def.hurt = sim.duelPlay->hurt;
-        sim.shadowBite = 1;
-        sim.shadowHp = -1;
-        sim.shadowScore = -1;
+    if (sim.duel.duelPlay) {
+        sim.kit = sim.duel.duelPlay->version < 4 ? Kit::Stock : sim.duel.duelPlay->kit;
+        sim.gear.loadout = sim.duel.duelPlay->addons;
+        sim.city.def.hurt = sim.duel.duelPlay->hurt;
+        sim.kaiju.shadowBite = 1;
+        sim.kaiju.shadowHp = -1;
+        sim.kaiju.shadowScore = -1;
     } else {
         const int league = Duel::League(), cap = Duel::Cap(league);
         sim.kit = Upgrades::Current().Capped(cap);
-        sim.loadout = AddOns::Current().Capped(cap);
+        sim.gear.loadout = AddOns::Current().Capped(cap);
         const RunRef& rival = Duel::Rival;
         const float base = rival && Duel::SameRules(rival.get()) ? rival->hurt : Duel::HurtFor(league);
-        sim.shadowBite = Duel::EarlyBite();
-        sim.city.def.hurt = base * sim.shadowBite;
-        sim.shadowScore = -1;
-        sim.shadowHp = sim.shadowBite < 1 ? sim.M.hp : -1;
+        sim.kaiju.shadowBite = Duel::EarlyBite();
+        sim.city.def.hurt = base * sim.kaiju.shadowBite;
+        sim.kaiju.shadowScore = -1;
+        sim.kaiju.shadowHp = sim.kaiju.shadowBite < 1 ? sim.M.hp : -1;
     }
-    sim.ArmAddOns();
+    sim.gear.ArmAddOns();
 }
 
 void PlaceKaijuForDuel(Sim& sim) {
@@ -110,17 +119,17 @@ void PlaceKaijuForDuel(Sim& sim) {
     sim.G.xp = Sim::SIZES_AT[START_TIER];
     sim.G.growCd = 0;
     const bool arena = sim.city.def.arena > 0;
-    if (sim.duelPlay && sim.duelPlay->version <= 2) {
+    if (sim.duel.duelPlay && sim.duel.duelPlay->version <= 2) {
         M.pos = {0, 0, 168};
         M.heading = M3::PI;
     } else {
-        const bool known = sim.duelPlay && !sim.duelPlay->keys.empty();
-        M.pos = known ? Vec3(sim.duelPlay->keys[0].pos.x, 0, sim.duelPlay->keys[0].pos.z) : Spot(sim, arena);
+        const bool known = sim.duel.duelPlay && !sim.duel.duelPlay->keys.empty();
+        M.pos = known ? Vec3(sim.duel.duelPlay->keys[0].pos.x, 0, sim.duel.duelPlay->keys[0].pos.z) : Spot(sim, arena);
         M.heading = Duel::HeadingAt(M.pos, arena);
     }
     M.y = W::GroundY(M.pos.x, M.pos.z);
-    sim.BuildMBody();
-    if (sim.monster) sim.monster->SetLocalScale(M.S);
+    sim.kaiju.BuildMBody();
+    if (sim.kaiju.monster) sim.kaiju.monster->SetLocalScale(M.S);
 }
 
 void StartRecording(Sim& sim) {
@@ -128,22 +137,22 @@ void StartRecording(Sim& sim) {
     rec->seed = sim.city.def.seed;
     rec->chunkCount = DuelChunkCount(sim);
     rec->buildingCount = static_cast<int>(sim.city.buildings.size());
-    rec->skin = sim.skin ? sim.skin->id : "";
+    rec->skin = sim.kaiju.skin ? sim.kaiju.skin->id : "";
     rec->platform = Platform::Name;
     rec->app = Platform::Version();
     rec->when = Clock::Utc().ticks;
     rec->kit = sim.kit;
-    rec->addons = sim.loadout;
+    rec->addons = sim.gear.loadout;
     rec->hurt = sim.city.def.hurt;
     rec->keys.reserve(2500);
     rec->unitKeys.reserve(12000);
     rec->chunks.reserve(10000);
-    sim.duelRec = rec;
+    sim.duel.duelRec = rec;
 }
 
 void StartWatching(Sim& sim) {
-    DuelStage& s = *sim.duelStage;
-    const DuelRec& run = *sim.duelPlay;
+    DuelStage& s = *sim.duel.duelStage;
+    const DuelRec& run = *sim.duel.duelPlay;
     for (const DuelRec::IdEv& e : run.kills) s.killAt[e.id] = e.tr;
     for (const DuelRec::IdEv& e : run.chunks) s.counted.insert(e.id);
     for (const DuelRec::UnitKey& key : run.unitKeys) s.tracks[key.id].push_back(key);
@@ -153,8 +162,8 @@ void StartWatching(Sim& sim) {
 }
 
 void ReportStart(const Sim& sim) {
-    if (sim.duelPlay) {
-        const DuelRec* run = sim.duelPlay.get();
+    if (sim.duel.duelPlay) {
+        const DuelRec* run = sim.duel.duelPlay.get();
         const char* kind = run == Duel::LastRunAtStart.get() ? "own" : run->synthetic ? "bot" : "player";
         const char* outcome = Duel::LastOutcome.draw ? "draw" : Duel::LastOutcome.won ? "won" : "lost";
         Telemetry::Event("duel_replay", {{"league", Duel::LeagueOfRun(run)},
@@ -185,59 +194,60 @@ void ReportStart(const Sim& sim) {
 
 // What the full strength of the military would have done in one of the first duels.
 std::string Gentler(const Sim& sim) {
-    if (sim.shadowBite >= 1) return "";
-    return Format(" (a gentler military, x{0:0.##}: {1})", sim.shadowBite,
-                  sim.shadowScore < 0
-                      ? "it would have stood at the full bite too"
-                      : Format("the full bite would have brought it down at M {0:F2}", Sim::VantOf(sim.shadowScore)));
+    if (sim.kaiju.shadowBite >= 1) return "";
+    return Format(" (a gentler military, x{0:0.##}: {1})", sim.kaiju.shadowBite,
+                  sim.kaiju.shadowScore < 0 ? "it would have stood at the full bite too"
+                                            : Format("the full bite would have brought it down at M {0:F2}",
+                                                     Sim::VantOf(sim.kaiju.shadowScore)));
 }
 
 // The player's run is complete: it is saved, settled and sent.
 void SettleDuel(Sim& sim, bool fell) {
-    const std::shared_ptr<DuelRec> run = std::move(sim.duelRec);  // from here on nobody writes to it
-    sim.duelRec = nullptr;
-    run->end = sim.duelTr;
+    const std::shared_ptr<DuelRec> run = std::move(sim.duel.duelRec);  // from here on nobody writes to it
+    sim.duel.duelRec = nullptr;
+    run->end = sim.duel.duelTr;
     run->score = sim.G.damage;
     run->died = fell || !sim.M.alive;
-    if (run->keys.empty() || run->keys.back().tr < sim.duelTr) run->keys.push_back(KeyNow(sim));
+    if (run->keys.empty() || run->keys.back().tr < sim.duel.duelTr) run->keys.push_back(KeyNow(sim));
     Duel::Save(run);
 
     const RunRef rival = Duel::Rival;
     const bool own = rival && rival == Duel::LastRunAtStart;
-    const int league = Duel::League(), power = sim.kit.Power() + sim.loadout.Power();
+    const int league = Duel::League(), power = sim.kit.Power() + sim.gear.loadout.Power();
     const double score = sim.G.damage;
-    const double formScore = sim.shadowScore >= 0 ? std::min(sim.shadowScore, score) : score;
+    const double formScore = sim.kaiju.shadowScore >= 0 ? std::min(sim.kaiju.shadowScore, score) : score;
     const bool idle = RunQuality::LongestIdle(*run) > 4;
     const Duel::Outcome outcome = Duel::SettleRun(score, rival.get(), own, power, run->seed, !idle, formScore);
-    sim.NoteRunQuests();
+    sim.goals.NoteRunQuests();
     if (sim.M.peak > START_TIER) Quests::Note(QKind::BigDuel, 1);
     OnlineDuels::DuelEnded(run, rival, league, !own && outcome.won);
-    if (rival && outcome.won && !outcome.draw) sim.RageBegin();
+    if (rival && outcome.won && !outcome.draw) sim.kaiju.RageBegin();
 
     const Duel::Race race = Duel::RaceStats(run.get(), rival.get());
     const float m = Sim::VantOf(score), theirs = rival ? Sim::VantOf(rival->score) : 0;
     const char* result = !rival ? "solo" : own ? "own" : outcome.draw ? "draw" : outcome.won ? "won" : "lost";
-    Telemetry::Event("duel_end", {{"outcome", result},
-                                  {"vantorel", m},
-                                  {"rival_kind", Duel::RivalKind(rival.get())},
-                                  {"lead_changes", race.turns},
-                                  {"led_last10", race.ledLast10 ? 1 : 0},
-                                  {"rival_down", rival && rival->died ? 1 : 0},
-                                  {"m_gap", rival ? m - theirs : 0.0f},
-                                  {"rival_m", theirs},
-                                  {"died", run->died ? 1 : 0},
-                                  {"seconds", sim.G.t},
-                                  {"league", league},
-                                  {"power", power},
-                                  {"rival_power", outcome.rivalPower},
-                                  {"rp", outcome.rp},
-                                  {"coins", outcome.coins},
-                                  {"addons", sim.loadout.ToString()},
-                                  {"ability_uses", sim.AbilityUses},
-                                  {"early_bite", static_cast<double>(sim.shadowBite)},
-                                  {"would_fall", sim.shadowScore >= 0 ? 1 : 0},
-                                  {"form_m", static_cast<double>(Sim::VantOf(formScore))},
-                                  {"arm_fired", sim.loadout.Has(AddOn::ArmRocket) && sim.armShots < 1 ? 1 : 0}});
+    Telemetry::Event("duel_end",
+                     {{"outcome", result},
+                      {"vantorel", m},
+                      {"rival_kind", Duel::RivalKind(rival.get())},
+                      {"lead_changes", race.turns},
+                      {"led_last10", race.ledLast10 ? 1 : 0},
+                      {"rival_down", rival && rival->died ? 1 : 0},
+                      {"m_gap", rival ? m - theirs : 0.0f},
+                      {"rival_m", theirs},
+                      {"died", run->died ? 1 : 0},
+                      {"seconds", sim.G.t},
+                      {"league", league},
+                      {"power", power},
+                      {"rival_power", outcome.rivalPower},
+                      {"rp", outcome.rp},
+                      {"coins", outcome.coins},
+                      {"addons", sim.gear.loadout.ToString()},
+                      {"ability_uses", sim.gear.AbilityUses},
+                      {"early_bite", static_cast<double>(sim.kaiju.shadowBite)},
+                      {"would_fall", sim.kaiju.shadowScore >= 0 ? 1 : 0},
+                      {"form_m", static_cast<double>(Sim::VantOf(formScore))},
+                      {"arm_fired", sim.gear.loadout.Has(AddOn::ArmRocket) && sim.gear.armShots < 1 ? 1 : 0}});
     if (rival)
         Log::Info(
             Format("[duel] you M {0:F2} vs rival M {1:F2}: {2}", m, theirs, score >= rival->score ? "won" : "lost") +
@@ -245,16 +255,16 @@ void SettleDuel(Sim& sim, bool fell) {
 }
 
 void EndReplay(Sim& sim) {
-    const RunRef run = sim.duelPlay;
-    const DuelStage& s = *sim.duelStage;
-    sim.replayEnded = true;
-    const bool best = Duel::ReplayBest >= 0 && Duel::ReplayBest <= sim.duelTr;
+    const RunRef run = sim.duel.duelPlay;
+    const DuelStage& s = *sim.duel.duelStage;
+    sim.duel.replayEnded = true;
+    const bool best = Duel::ReplayBest >= 0 && Duel::ReplayBest <= sim.duel.duelTr;
     Telemetry::Event("duel_replay_end",
-                     {{"seconds", sim.duelTr}, {"skipped", s.skipped ? 1 : 0}, {"reached_best", best ? 1 : 0}});
+                     {{"seconds", sim.duel.duelTr}, {"skipped", s.skipped ? 1 : 0}, {"reached_best", best ? 1 : 0}});
     Duel::ReplayBest = -1;
     sim.G.damage = run->score;
     const RunRef& mine = Duel::LastRun;
-    if (!run->died && mine && mine != run && run->score > mine->score) sim.RageBegin();
+    if (!run->died && mine && mine != run && run->score > mine->score) sim.kaiju.RageBegin();
     Log::Info(
         Format("[duel] replay done: units natural {0} forced {1} (of {2}), chunks natural {3} forced {4} (of {5}), "
                "extra {6}",
@@ -264,81 +274,81 @@ void EndReplay(Sim& sim) {
 
 }  // namespace
 
-bool Sim::InDuel() const { return city.def.duel; }
+bool SimDuel::InDuel() const { return sim.city.def.duel; }
 
-void Sim::StartDuel() {
-    ResetWorld();
-    SkinView(false);
-    skinDemo = 0;
+void SimDuel::StartDuel() {
+    sim.ResetWorld();
+    sim.kaiju.SkinView(false);
+    sim.kaiju.skinDemo = 0;
     duelStage = std::make_shared<DuelStage>();
     duelPlay = Duel::Watching;
     duelRec = nullptr;
     duelTr = 0;
     replayEnded = false;
-    unitSeq = 0;
+    sim.army.unitSeq = 0;
     // A recording and its replays draw alike, whatever was played before.
-    R::Seed(static_cast<int>(static_cast<uint32_t>(city.def.seed) * 31 + 7));
-    Cosmetic::Seed(city.def.seed);
-    ResetPowerups();
-    portalHeat = START_HEAT;
-    G.level = 2;  // what that heat means: no alarm hides the opening banner
-    Equip(*this);
-    PlaceKaijuForDuel(*this);
+    R::Seed(static_cast<int>(static_cast<uint32_t>(sim.city.def.seed) * 31 + 7));
+    Cosmetic::Seed(sim.city.def.seed);
+    sim.powers.ResetPowerups();
+    sim.portal.portalHeat = START_HEAT;
+    sim.G.level = 2;  // what that heat means: no alarm hides the opening banner
+    Equip(sim);
+    PlaceKaijuForDuel(sim);
 
     const SkinDef* wanted = duelPlay ? Skins::Find(duelPlay->skin) : &Skins::Worn();
     if (!wanted) wanted = &Skins::Titan();
-    if (skin != wanted) SetSkin(wanted);
+    if (sim.kaiju.skin != wanted) sim.kaiju.SetSkin(wanted);
     if (duelPlay)
-        StartWatching(*this);
+        StartWatching(sim);
     else
-        StartRecording(*this);
+        StartRecording(sim);
 
-    G.state = GS::Play;
-    cam.pitch = 0.5f;
-    cam.yaw = M.heading;
-    arriveT = -1;
-    Tod::Begin(city.def.hour);
+    sim.G.state = GS::Play;
+    sim.cam.pitch = 0.5f;
+    sim.cam.yaw = sim.M.heading;
+    sim.portal.arriveT = -1;
+    Tod::Begin(sim.city.def.hour);
     if (duelPlay && duelPlay->version <= 2) {
-        Sfx("roar", 1);
-        Roar(1, 1.9f);
+        sim.sound.Sfx("roar", 1);
+        sim.kaiju.Roar(1, 1.9f);
     } else
-        BeginDrop();
-    if (!duelPlay) Banner(L::T("Rampage duel"), L::F("{0:0} seconds", Duel::LENGTH));
-    ReportStart(*this);
-    RunNo++;
-    Plays++;
+        sim.portal.BeginDrop();
+    if (!duelPlay) sim.Banner(L::T("Rampage duel"), L::F("{0:0} seconds", Duel::LENGTH));
+    ReportStart(sim);
+    sim.RunNo++;
+    Sim::Plays++;
 }
 
-void Sim::DuelAfterStep(float rdt, float dt) {
-    if (G.state != GS::Play && G.state != GS::Dying) return;
-    if (duelRec) RecordStep(*this, rdt, dt);
-    if (duelPlay && !replayEnded) ReplayStep(*this);
+void SimDuel::DuelAfterStep(float rdt, float dt) {
+    if (sim.G.state != GS::Play && sim.G.state != GS::Dying) return;
+    if (duelRec) RecordStep(sim, rdt, dt);
+    if (duelPlay && !replayEnded) ReplayStep(sim);
 }
 
-void Sim::DuelEnd(bool fell) {
-    if (G.state == GS::Over) return;
-    G.state = GS::Over;
-    G.overAt = static_cast<float>(Clock::Real());
-    M.breath = beamWant = false;
-    HideBeam(false);
-    if (duelRec) SettleDuel(*this, fell);
-    if (duelPlay) EndReplay(*this);
-    OnGameOver();
+void SimDuel::DuelEnd(bool fell) {
+    if (sim.G.state == GS::Over) return;
+    sim.G.state = GS::Over;
+    sim.G.overAt = static_cast<float>(Clock::Real());
+    sim.M.breath = sim.kaiju.beamWant = false;
+    sim.fx.HideBeam(false);
+    if (duelRec) SettleDuel(sim, fell);
+    if (duelPlay) EndReplay(sim);
+    sim.OnGameOver();
 }
 
-void Sim::LeaveDuel() {
+void SimDuel::LeaveDuel() {
     if (!InDuel()) return;
-    if (!duelPlay && G.state == GS::Play) {
+    if (!duelPlay && sim.G.state == GS::Play) {
         const DuelRec* rival = Duel::Rival.get();
-        Telemetry::Event("duel_left", {{"seconds", M3::RoundEven(G.t)},
+        Telemetry::Event("duel_left", {{"seconds", M3::RoundEven(sim.G.t)},
                                        {"league", Duel::League()},
                                        {"rival_kind", Duel::RivalKind(rival)},
-                                       {"ahead", !rival                            ? -1
-                                                 : G.damage >= rival->ScoreAt(G.t) ? 1
-                                                                                   : 0}});
-        RunAbandoned("quit");
+                                       {"ahead", !rival                                    ? -1
+                                                 : sim.G.damage >= rival->ScoreAt(sim.G.t) ? 1
+                                                                                           : 0}});
+        sim.RunAbandoned("quit");
     }
-    SetPaused(false);
+    sim.SetPaused(false);
 }
 
 }  // namespace vantorel

@@ -9,7 +9,10 @@
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Render/Mats.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -85,28 +88,28 @@ MeshRef Wall(const City& city) {
 
 }  // namespace
 
-void Sim::InitField() {
-    if (city.def.arena <= 0) return;
+void SimDuel::InitField() {
+    if (sim.city.def.arena <= 0) return;
     const ShaderRef shader = Mats::Find("Vantorel/Field");
     if (!shader) return;
     field = std::make_shared<Field>();
-    auto& renderer =
-        Node::Make("Arena field", root.Get()).Add<MeshRenderer>(Wall(city), Styled(shader, city.def.region));
+    auto& renderer = Node::Make("Arena field", sim.root.Get())
+                         .Add<MeshRenderer>(Wall(sim.city), Styled(shader, sim.city.def.region));
     renderer.shadows = ShadowMode::Off;
     renderer.receiveShadows = false;
 }
 
-void Sim::UpdateField() {
+void SimDuel::UpdateField() {
     if (!field) return;
-    const bool seen = monster && monster->Active();
-    Globals::Set(KaijuId, Vec4(M.pos.x, M.y + 14 * M.S, M.pos.z, seen ? M.S : 0.01f));
+    const bool seen = sim.kaiju.monster && sim.kaiju.monster->Active();
+    Globals::Set(KaijuId, Vec4(sim.M.pos.x, sim.M.y + 14 * sim.M.S, sim.M.pos.z, seen ? sim.M.S : 0.01f));
     Globals::Set(HitId, Vec4(field->hitP, field->hitAt));
 }
 
-void Sim::FieldTouch(float ox, float oz) {
-    if (!field || G.state != GS::Play) return;
+void SimDuel::FieldTouch(float ox, float oz) {
+    if (!field || sim.G.state != GS::Play) return;
     const auto beyond = [](float o) { return o > 0 ? OUT : o < 0 ? -OUT : 0; };
-    const Vec3 at(M.pos.x + beyond(ox), M.y + 14 * M.S, M.pos.z + beyond(oz));
+    const Vec3 at(sim.M.pos.x + beyond(ox), sim.M.y + 14 * sim.M.S, sim.M.pos.z + beyond(oz));
     const auto now = static_cast<float>(Clock::Real());  // the shader's clock
     if (now - field->hitAt > 0.5f || glm::distance(at, field->hitP) > 20) {
         field->hitP = at;
@@ -114,7 +117,7 @@ void Sim::FieldTouch(float ox, float oz) {
     }
     if (now - field->saidAt > 0.9f) {
         field->saidAt = now;
-        Sfx("field", 0.55f, at);
+        sim.sound.Sfx("field", 0.55f, at);
     }
 }
 

@@ -2,8 +2,12 @@
 #include "Runtime/City/City.h"
 #include "Runtime/City/CityTile.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Duel/DuelRun.h"
 #include "Runtime/Sim/Duel/DuelStage.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Tiles/Tiles.h"
 
 namespace vantorel {
 
@@ -11,9 +15,9 @@ DuelRec::Key KeyNow(const Sim& sim) {
     const MState& M = sim.M;
     const GState& G = sim.G;
     DuelRec::Key key;
-    key.tr = sim.duelTr;
-    key.dtr = sim.duelStage->keyDtr;
-    key.dts = sim.duelStage->keyDts;
+    key.tr = sim.duel.duelTr;
+    key.dtr = sim.duel.duelStage->keyDtr;
+    key.dts = sim.duel.duelStage->keyDts;
     key.gt = G.t;
     key.pos = M.pos;
     key.aim = M.aim;
@@ -45,30 +49,30 @@ DuelRec::Key KeyNow(const Sim& sim) {
 
 void RecordStep(Sim& sim, float rdt, float dt) {
     constexpr float KEYS = 0.033233333f, UNIT_KEYS = 0.0999f;  // seconds between two samples
-    DuelStage& s = *sim.duelStage;
-    sim.duelTr += rdt;
+    DuelStage& s = *sim.duel.duelStage;
+    sim.duel.duelTr += rdt;
     s.keyDtr += rdt;
     s.keyDts += dt;
-    if (s.keyTr < 0 || sim.duelTr - s.keyTr >= KEYS) {
-        sim.duelRec->keys.push_back(KeyNow(sim));
-        s.keyTr = sim.duelTr;
+    if (s.keyTr < 0 || sim.duel.duelTr - s.keyTr >= KEYS) {
+        sim.duel.duelRec->keys.push_back(KeyNow(sim));
+        s.keyTr = sim.duel.duelTr;
         s.keyDtr = s.keyDts = 0;
     }
-    if (s.unitKeyTr < 0 || sim.duelTr - s.unitKeyTr >= UNIT_KEYS) {
-        s.unitKeyTr = sim.duelTr;
-        for (const auto& u : sim.units)
-            if (u->alive) sim.duelRec->unitKeys.push_back({sim.duelTr, u->id, u->pos, u->heading, u->orbit});
+    if (s.unitKeyTr < 0 || sim.duel.duelTr - s.unitKeyTr >= UNIT_KEYS) {
+        s.unitKeyTr = sim.duel.duelTr;
+        for (const auto& u : sim.army.units)
+            if (u->alive) sim.duel.duelRec->unitKeys.push_back({sim.duel.duelTr, u->id, u->pos, u->heading, u->orbit});
     }
-    if (sim.G.state == GS::Play && sim.G.t >= Duel::LENGTH) sim.DuelEnd(false);
+    if (sim.G.state == GS::Play && sim.G.t >= Duel::LENGTH) sim.duel.DuelEnd(false);
 }
 
-void Sim::DuelActStarted(Act act) {
-    if (!duelRec || G.state != GS::Play) return;
-    const int prey = act == Act::Grab && grab.u ? grab.u->id : 0;
-    duelRec->acts.push_back({duelTr, static_cast<int>(act), M.swipeSide, M.chain, M.stompLeg, prey});
+void SimDuel::DuelActStarted(Act act) {
+    if (!duelRec || sim.G.state != GS::Play) return;
+    const int prey = act == Act::Grab && sim.gear.grab.u ? sim.gear.grab.u->id : 0;
+    duelRec->acts.push_back({duelTr, static_cast<int>(act), sim.M.swipeSide, sim.M.chain, sim.M.stompLeg, prey});
 }
 
-void Sim::DuelSpawned(const Unit& u) {
+void SimDuel::DuelSpawned(const Unit& u) {
     if (!duelRec) return;
     DuelRec::UnitEv e;
     e.tr = duelTr;
@@ -95,32 +99,32 @@ void Sim::DuelSpawned(const Unit& u) {
     duelRec->spawns.push_back(e);
 }
 
-void Sim::DuelChunkCounted(const Chunk& chunk) {
-    if (duelRec && G.state == GS::Play) duelRec->chunks.push_back({duelTr, DuelChunkId(chunk)});
+void SimDuel::DuelChunkCounted(const Chunk& chunk) {
+    if (duelRec && sim.G.state == GS::Play) duelRec->chunks.push_back({duelTr, DuelChunkId(chunk)});
     if (duelPlay && !duelStage->counted.contains(DuelChunkId(chunk))) duelStage->extra++;
 }
 
-int Sim::DuelChunkId(const Chunk& chunk) const {
-    if (city.def.arena <= 0) return chunk.idx;
-    for (std::size_t i = 0; i < arenaTiles.size(); i++)
-        if (arenaTiles[i].get() == chunk.bld->tile) return static_cast<int>(i) * TILE_IDS + chunk.idx;
+int SimDuel::DuelChunkId(const Chunk& chunk) const {
+    if (sim.city.def.arena <= 0) return chunk.idx;
+    for (std::size_t i = 0; i < sim.tiles.arenaTiles.size(); i++)
+        if (sim.tiles.arenaTiles[i].get() == chunk.bld->tile) return static_cast<int>(i) * Tiles::TILE_IDS + chunk.idx;
     return -1;
 }
 
-Chunk* Sim::ChunkByDuelId(int id) const {
+Chunk* SimDuel::ChunkByDuelId(int id) const {
     if (id < 0) return nullptr;
     const auto at = [](const std::vector<Chunk*>& chunks, int i) {
         return i < static_cast<int>(chunks.size()) ? chunks[static_cast<std::size_t>(i)] : nullptr;
     };
-    if (city.def.arena <= 0) return at(city.chunks, id);
-    const auto tile = static_cast<std::size_t>(id / TILE_IDS);
-    return tile < arenaTiles.size() ? at(arenaTiles[tile]->chunks, id % TILE_IDS) : nullptr;
+    if (sim.city.def.arena <= 0) return at(sim.city.chunks, id);
+    const auto tile = static_cast<std::size_t>(id / Tiles::TILE_IDS);
+    return tile < sim.tiles.arenaTiles.size() ? at(sim.tiles.arenaTiles[tile]->chunks, id % Tiles::TILE_IDS) : nullptr;
 }
 
 int DuelChunkCount(const Sim& sim) {
     if (sim.city.def.arena <= 0) return static_cast<int>(sim.city.chunks.size());
     std::size_t sum = 0;
-    for (const auto& tile : sim.arenaTiles) sum += tile->chunks.size();
+    for (const auto& tile : sim.tiles.arenaTiles) sum += tile->chunks.size();
     return static_cast<int>(sum);
 }
 

@@ -8,9 +8,17 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/City/City.h"
+#include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Duel/DuelRun.h"
 #include "Runtime/Sim/Duel/DuelStage.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
+#include "Runtime/Sim/Powers/Powers.h"
+#include "Runtime/Sim/Sound/SimSound.h"
+#include "Runtime/Sim/Tiles/Tiles.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
@@ -38,15 +46,15 @@ Vec3 Within(const Sim& sim, const Vec3& v) {
 }
 
 Unit* UnitById(const Sim& sim, int id) {
-    for (const auto& u : sim.units)
+    for (const auto& u : sim.army.units)
         if (u->id == id) return u.get();
     return nullptr;
 }
 
 void Spawn(Sim& sim, const DuelRec::UnitEv& e) {
-    if (e.type < 0 || e.type > static_cast<int>(UType::Bomber) || sim.units.size() >= MOST_UNITS) return;
+    if (e.type < 0 || e.type > static_cast<int>(UType::Bomber) || sim.army.units.size() >= MOST_UNITS) return;
     const RoadNet& net = *sim.city.net;
-    std::unique_ptr<Unit> u = sim.MakeUnit(static_cast<UType>(e.type));
+    std::unique_ptr<Unit> u = sim.army.MakeUnit(static_cast<UType>(e.type));
     u->id = e.id;
     u->pos = Near(sim, e.pos);
     u->vel = Sound(e.vel) ? glm::clamp(e.vel, -200.0f, 200.0f) : Vec3(0);
@@ -67,9 +75,9 @@ void Spawn(Sim& sim, const DuelRec::UnitEv& e) {
     u->hasSpot = e.hasSpot;
     u->passed = e.passed;
     u->mesh->SetPosition(u->pos);
-    if (u->type == UType::Jet || u->type == UType::Missile) sim.Sfx("jet", 0.9f);
-    if (u->type == UType::Bomber) sim.Sfx("jet", 1);
-    sim.units.push_back(std::move(u));
+    if (u->type == UType::Jet || u->type == UType::Missile) sim.sound.Sfx("jet", 0.9f);
+    if (u->type == UType::Bomber) sim.sound.Sfx("jet", 1);
+    sim.army.units.push_back(std::move(u));
 }
 
 void PlayAct(Sim& sim, const DuelRec::ActEv& e) {
@@ -81,8 +89,8 @@ void PlayAct(Sim& sim, const DuelRec::ActEv& e) {
     M.stompLeg = e.leg & 1;
     if (act == Act::Grab) {
         Unit* prey = UnitById(sim, e.prey);
-        if (prey && prey->alive && !sim.Grabbing())
-            sim.StartGrab(*prey);
+        if (prey && prey->alive && !sim.gear.Grabbing())
+            sim.gear.StartGrab(*prey);
         else
             act = Act::Sweep;
     }
@@ -90,8 +98,8 @@ void PlayAct(Sim& sim, const DuelRec::ActEv& e) {
 }
 
 void ForceChunk(Sim& sim, int id) {
-    DuelStage& s = *sim.duelStage;
-    Chunk* chunk = sim.ChunkByDuelId(id);
+    DuelStage& s = *sim.duel.duelStage;
+    Chunk* chunk = sim.duel.ChunkByDuelId(id);
     if (!chunk) return;
     if (chunk->counted) {
         s.blocks.natural++;
@@ -101,16 +109,16 @@ void ForceChunk(Sim& sim, int id) {
     if (chunk->state != CState::Home) return;
     Vec3 away(chunk->pos.x - sim.M.pos.x, 0, chunk->pos.z - sim.M.pos.z);
     away = glm::length(away) > 0.01f ? glm::normalize(away) : Vec3(0, 0, 1);
-    sim.Materialize(chunk, true);
-    if (chunk->body) sim.Kick(chunk, 7 * away.x, 5, 7 * away.z, 1.5f);
+    sim.wreck.Materialize(chunk, true);
+    if (chunk->body) sim.wreck.Kick(chunk, 7 * away.x, 5, 7 * away.z, 1.5f);
 }
 
 // Onto its recorded way; its own behaviour goes on from there.
 void Follow(Sim& sim, Unit& u) {
-    const auto found = sim.duelStage->tracks.find(u.id);
-    if (found == sim.duelStage->tracks.end()) return;
+    const auto found = sim.duel.duelStage->tracks.find(u.id);
+    if (found == sim.duel.duelStage->tracks.end()) return;
     const std::vector<DuelRec::UnitKey>& keys = found->second;
-    const float t = sim.duelTr;
+    const float t = sim.duel.duelTr;
     if (t < keys.front().tr - 0.15f || t > keys.back().tr + 0.25f) return;
     auto next = std::upper_bound(keys.begin(), keys.end(), t, [](float at, const auto& key) { return at < key.tr; });
     const DuelRec::UnitKey& a = next == keys.begin() ? *next : *std::prev(next);
@@ -127,12 +135,12 @@ struct Between {
     float u = 0;
 };
 bool Sample(const Sim& sim, Between& out) {
-    const DuelRec& run = *sim.duelPlay;
-    const int i = run.KeyAt(sim.duelTr);
+    const DuelRec& run = *sim.duel.duelPlay;
+    const int i = run.KeyAt(sim.duel.duelTr);
     if (i < 0) return false;
     out.a = run.keys[static_cast<std::size_t>(i)];
     out.b = run.keys[std::min(static_cast<std::size_t>(i) + 1, run.keys.size() - 1)];
-    out.u = out.a.tr < out.b.tr ? M3::Clamp((sim.duelTr - out.a.tr) / (out.b.tr - out.a.tr), 0, 1) : 0;
+    out.u = out.a.tr < out.b.tr ? M3::Clamp((sim.duel.duelTr - out.a.tr) / (out.b.tr - out.a.tr), 0, 1) : 0;
     return true;
 }
 
@@ -144,8 +152,8 @@ void Feed(const Events& events, std::size_t& next, float clock, Play&& play) {
 
 // What the recorded player did. Answers the simulated time of this frame, and whether time was slow.
 float TakeInput(Sim& sim, float rdt, bool& slowmo) {
-    const std::vector<DuelRec::Key>& keys = sim.duelPlay->keys;
-    const int i = sim.duelPlay->KeyAt(sim.duelTr);
+    const std::vector<DuelRec::Key>& keys = sim.duel.duelPlay->keys;
+    const int i = sim.duel.duelPlay->KeyAt(sim.duel.duelTr);
     if (i < 0) return rdt;
     const auto k = static_cast<std::size_t>(i);
     if (k + 1 < keys.size() && keys[k + 1].dtr > 0.00001f) {
@@ -158,81 +166,81 @@ float TakeInput(Sim& sim, float rdt, bool& slowmo) {
     sim.input.breath = keys[k].breath;
     sim.input.touchX = sim.input.touchY = 0;
     sim.input.touchBreath = false;
-    sim.duelStage->aim = Sound(keys[k].aim) ? keys[k].aim : Vec3(0);
+    sim.duel.duelStage->aim = Sound(keys[k].aim) ? keys[k].aim : Vec3(0);
     return rdt;
 }
 
 // Units and chunks had a while to fall by themselves; what still stands falls now.
 void ForceLosses(Sim& sim, const DuelRec& run) {
-    DuelStage& s = *sim.duelStage;
-    sim.replayForce = true;
-    Feed(run.kills, s.kills, sim.duelTr - GRACE_UNIT, [&](const auto& e) {
+    DuelStage& s = *sim.duel.duelStage;
+    sim.duel.replayForce = true;
+    Feed(run.kills, s.kills, sim.duel.duelTr - GRACE_UNIT, [&](const auto& e) {
         Unit* unit = UnitById(sim, e.id);
         if (!unit || !unit->alive) return;
         s.units.forced++;
-        sim.DestroyUnit(*unit);
+        sim.army.DestroyUnit(*unit);
     });
-    sim.replayForce = false;
-    const float due = sim.duelTr - GRACE_CHUNK;
+    sim.duel.replayForce = false;
+    const float due = sim.duel.duelTr - GRACE_CHUNK;
     for (int n = 0; n < MOST_CHUNKS && s.chunks < run.chunks.size() && run.chunks[s.chunks].tr <= due; n++)
         ForceChunk(sim, run.chunks[s.chunks++].id);
 }
 
 void ReleasePowers(Sim& sim, const DuelRec& run) {
-    sim.replayForce = true;
-    Feed(run.releases, sim.duelStage->releases, sim.duelTr, [&](const auto& e) {
-        for (const auto& source : sim.sources)
-            if (source->host && source->host->idx == e.id % Sim::TILE_IDS) {  // some recordings name the tile, too
-                sim.Release(*std::shared_ptr(source));
+    sim.duel.replayForce = true;
+    Feed(run.releases, sim.duel.duelStage->releases, sim.duel.duelTr, [&](const auto& e) {
+        for (const auto& source : sim.powers.sources)
+            if (source->host && source->host->idx == e.id % Tiles::TILE_IDS) {  // some recordings name the tile, too
+                sim.powers.Release(*std::shared_ptr(source));
                 break;
             }
     });
-    sim.replayForce = false;
+    sim.duel.replayForce = false;
 }
 
 void Speak(Sim& sim, const DuelRec& run) {
-    DuelStage& s = *sim.duelStage;
-    sim.replayVoice = true;
-    Feed(run.banners, s.banners, sim.duelTr, [&](const auto& e) { sim.Banner(e.a, e.b); });
-    Feed(run.callouts, s.callouts, sim.duelTr, [&](const auto& e) { sim.Callout(e.a, Near(sim, e.p), e.b); });
-    sim.replayVoice = false;
+    DuelStage& s = *sim.duel.duelStage;
+    sim.duel.replayVoice = true;
+    Feed(run.banners, s.banners, sim.duel.duelTr, [&](const auto& e) { sim.Banner(e.a, e.b); });
+    Feed(run.callouts, s.callouts, sim.duel.duelTr, [&](const auto& e) { sim.Callout(e.a, Near(sim, e.p), e.b); });
+    sim.duel.replayVoice = false;
 }
 
 }  // namespace
 
-float Sim::ReplayBegin(float rdt, bool& slowmo) {
+float SimDuel::ReplayBegin(float rdt, bool& slowmo) {
     DuelStage& s = *duelStage;
     const RunRef held = duelPlay;
     const DuelRec& run = *held;
     duelTr += rdt;
     slowmo = false;
-    const float dt = TakeInput(*this, rdt, slowmo);
-    G.stop = G.slow = 0;
+    const float dt = TakeInput(sim, rdt, slowmo);
+    sim.G.stop = sim.G.slow = 0;
 
-    Feed(run.spawns, s.spawns, duelTr, [&](const auto& e) { Spawn(*this, e); });
-    Feed(run.acts, s.acts, duelTr, [&](const auto& e) { PlayAct(*this, e); });
-    ForceLosses(*this, run);
+    Feed(run.spawns, s.spawns, duelTr, [&](const auto& e) { Spawn(sim, e); });
+    Feed(run.acts, s.acts, duelTr, [&](const auto& e) { PlayAct(sim, e); });
+    ForceLosses(sim, run);
     if (!s.tracks.empty())
-        for (const auto& unit : units)
-            if (unit->alive) Follow(*this, *unit);
-    ReleasePowers(*this, run);
-    Speak(*this, run);
-    if (!s.died && run.deathT >= 0 && run.deathT <= duelTr && M.alive) {
+        for (const auto& unit : sim.army.units)
+            if (unit->alive) Follow(sim, *unit);
+    ReleasePowers(sim, run);
+    Speak(sim, run);
+    if (!s.died && run.deathT >= 0 && run.deathT <= duelTr && sim.M.alive) {
         s.died = true;
-        Die();
+        sim.kaiju.Die();
     }
     return dt;
 }
 
-void Sim::ReplayPose() {
+void SimDuel::ReplayPose() {
     Between k;
-    if (!duelPlay || replayEnded || !Sample(*this, k)) return;
-    M.pos = Within(*this, glm::mix(k.a.pos, k.b.pos, k.u));
-    M.heading = M3::WrapA(k.a.heading + k.u * M3::WrapA(k.b.heading - k.a.heading));
-    M.speed = M3::Clamp(Or0(M3::Lerp(k.a.speed, k.b.speed, k.u)), -100, 100);
-    M.turnVel = M3::Clamp(Or0(M3::Lerp(k.a.turnVel, k.b.turnVel, k.u)), -20, 20);
-    M.y = M3::Clamp(Or0(M3::Lerp(k.a.y, k.b.y, k.u)), -50, 300);
-    M.airY = M3::Clamp(Or0(M3::Lerp(k.a.airY, k.b.airY, k.u)), 0, 300);
+    if (!duelPlay || replayEnded || !Sample(sim, k)) return;
+    sim.M.pos = Within(sim, glm::mix(k.a.pos, k.b.pos, k.u));
+    sim.M.heading = M3::WrapA(k.a.heading + k.u * M3::WrapA(k.b.heading - k.a.heading));
+    sim.M.speed = M3::Clamp(Or0(M3::Lerp(k.a.speed, k.b.speed, k.u)), -100, 100);
+    sim.M.turnVel = M3::Clamp(Or0(M3::Lerp(k.a.turnVel, k.b.turnVel, k.u)), -20, 20);
+    sim.M.y = M3::Clamp(Or0(M3::Lerp(k.a.y, k.b.y, k.u)), -50, 300);
+    sim.M.airY = M3::Clamp(Or0(M3::Lerp(k.a.airY, k.b.airY, k.u)), 0, 300);
 }
 
 // Score, health and counters are the recorded ones.
@@ -253,21 +261,21 @@ void ReplayStep(Sim& sim) {
         const float hp = M3::Clamp(Or0(M3::Lerp(k.a.hp, k.b.hp, k.u)), 0, 100);
         if (M.alive && hp < M.hp - 0.5f) {
             M.flash = std::min(1.0f, M.flash + 0.25f + (M.hp - hp) * 0.08f);
-            sim.Flinch(M.hp - hp);
+            sim.kaiju.Flinch(M.hp - hp);
         }
         M.hp = hp;
         M.energy = M3::Clamp(Or0(M3::Lerp(k.a.energy, k.b.energy, k.u)), 0, 100);
         M.leapCharge = M3::Clamp(Or0(k.a.leap), 0, 1);
     }
-    if (sim.duelTr >= sim.duelPlay->end) sim.DuelEnd(false);
+    if (sim.duel.duelTr >= sim.duel.duelPlay->end) sim.duel.DuelEnd(false);
 }
 
-Vec3 Sim::ReplayAim() const {
+Vec3 SimDuel::ReplayAim() const {
     const Vec3& aim = duelStage->aim;
-    return glm::dot(aim, aim) > 0.5f ? glm::normalize(aim) : M.aim;
+    return glm::dot(aim, aim) > 0.5f ? glm::normalize(aim) : sim.M.aim;
 }
 
-bool Sim::ReplayMayKill(const Unit& u) {
+bool SimDuel::ReplayMayKill(const Unit& u) {
     if (replayForce) return true;
     const auto killed = duelStage->killAt.find(u.id);
     if (killed == duelStage->killAt.end() || killed->second > duelTr + 0.5f) return false;
@@ -275,34 +283,34 @@ bool Sim::ReplayMayKill(const Unit& u) {
     return true;
 }
 
-void Sim::ReplayAddOns() {
+void SimDuel::ReplayAddOns() {
     const RunRef run = duelPlay;
     auto level = [](float value) { return std::clamp(M3::RoundEven(M3::Clamp(Or0(value), 0, 20)), 1, 10); };
-    while (replayAddOn < static_cast<int>(run->addonEvs.size())) {
-        const DuelRec::AddOnEv& e = run->addonEvs[static_cast<std::size_t>(replayAddOn)];
+    while (sim.gear.replayAddOn < static_cast<int>(run->addonEvs.size())) {
+        const DuelRec::AddOnEv& e = run->addonEvs[static_cast<std::size_t>(sim.gear.replayAddOn)];
         if (e.tr > duelTr) return;
-        replayAddOn++;
+        sim.gear.replayAddOn++;
         switch (e.kind) {
             case DuelRec::AddOnEv::VOLLEY:
-                volleyTo.clear();
-                e.Targets(volleyTo);
-                for (Vec3& to : volleyTo) to = Near(*this, to);
-                Launch(volleyTo, std::clamp(run->addons.Of(AddOn::Rockets), 1, 10));
+                sim.gear.volleyTo.clear();
+                e.Targets(sim.gear.volleyTo);
+                for (Vec3& to : sim.gear.volleyTo) to = Near(sim, to);
+                sim.gear.Launch(sim.gear.volleyTo, std::clamp(run->addons.Of(AddOn::Rockets), 1, 10));
                 break;
             case DuelRec::AddOnEv::ROAR:
-                RoarLook(M3::Clamp(Or0(e.a.x), 0, 200));
+                sim.gear.RoarLook(M3::Clamp(Or0(e.a.x), 0, 200));
                 break;
             case DuelRec::AddOnEv::QUAKE:
-                QuakeAt(Near(*this, e.a), M3::Clamp(Or0(e.b.x), 0, 200), level(e.b.y));
+                sim.gear.QuakeAt(Near(sim, e.a), M3::Clamp(Or0(e.b.x), 0, 200), level(e.b.y));
                 break;
             case DuelRec::AddOnEv::REGROW:
-                regrowT = 3;
-                regrowRate = 0;
-                RegrowPulse();
+                sim.gear.regrowT = 3;
+                sim.gear.regrowRate = 0;
+                sim.gear.RegrowPulse();
                 break;
             case DuelRec::AddOnEv::ARM:
-                LaunchArm(Near(*this, e.a), level(e.b.x));
-                armReplayed = true;
+                sim.gear.LaunchArm(Near(sim, e.a), level(e.b.x));
+                sim.gear.armReplayed = true;
                 break;
             default:
                 break;
@@ -310,8 +318,8 @@ void Sim::ReplayAddOns() {
     }
 }
 
-void Sim::SkipReplay() {
-    if (!duelPlay || (G.state != GS::Play && G.state != GS::Dying)) return;
+void SimDuel::SkipReplay() {
+    if (!duelPlay || (sim.G.state != GS::Play && sim.G.state != GS::Dying)) return;
     duelStage->skipped = true;
     DuelEnd(false);
 }

@@ -5,17 +5,27 @@
 #include "Runtime/App/Platform.h"
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
-#include "Runtime/Sim/Effects/C.h"
-#include "Runtime/Sim/Effects/PSys.h"
-#include "Runtime/Sim/Kaiju/Gear.h"
+#include "Runtime/Sim/Army/Army.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Fx/C.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Fx/PSys.h"
+#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 #include "Runtime/Sim/Kaiju/SmashSets.h"
+#include "Runtime/Sim/Powers/Powers.h"
+#include "Runtime/Sim/Props/Props.h"
+#include "Runtime/Sim/Sound/SimSound.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
 namespace {
 
-constexpr Sim::TL ST = Sim::ST;
+constexpr Kaiju::TL ST = Kaiju::ST;
 
 // The stomp's tracks, for every style alike.
 const KeyTrack STK_lp{
@@ -66,11 +76,11 @@ constexpr std::array<Blow, 3> SLAM_COL{{{24, 6.5f, -14}, {17, 7, -18}, {10, 8, -
 // Whether all that the claws can reach are houses that it could walk through.
 bool OnlyLowHouses(const Sim& sim) {
     const MState& M = sim.M;
-    const Vec3 ahead = M.pos + sim.Fwd() * (6 * M.S);
+    const Vec3 ahead = M.pos + sim.kaiju.Fwd() * (6 * M.S);
     bool any = false;
     for (const Building* b : sim.city.buildings) {
         if (b->leveled || b->collapsed || b->via || GapTo(*b, ahead) > 20 * M.S) continue;
-        if (!sim.WalkCrush(b)) return false;
+        if (!sim.wreck.WalkCrush(b)) return false;
         any = true;
     }
     return any;
@@ -82,7 +92,7 @@ void SweepHits(Sim& sim, int s, float a0, float a1) {
     if (std::abs(a1 - a0) < 0.01f && M.hitAng) return;
     const int most = Platform::IsMobile ? 2 : 3;
     const int n = std::min(most, std::max(1, static_cast<int>(std::ceil(std::abs(a1 - a0) / 0.3f))));
-    const float reach = sim.FuryR(), force = sim.FuryV(), root = std::sqrt(M.S);
+    const float reach = sim.powers.FuryR(), force = sim.powers.FuryV(), root = std::sqrt(M.S);
     int hits = 0;
     Vec3 at(0);
     for (int i = 1; i <= n; i++) {
@@ -93,38 +103,39 @@ void SweepHits(Sim& sim, int s, float a0, float a1) {
             const Vec3 centre(M.pos.x + 12 * M.S * d.x, h * M.S + M.y, M.pos.z + 12 * M.S * d.z);
             const float radius = 6.5f * M.S * reach;
             const Vec3 vel(push.x * root * force, 5 * force, push.z * root * force);
-            int hit = sim.HitSphere(centre, radius, vel, M.swipeId, 0.4f, 0.55f, 0.8f, true);
-            hit += sim.BossHit(centre, radius, M.swipeId, 3.5f);
+            int hit = sim.wreck.HitSphere(centre, radius, vel, M.swipeId, 0.4f, 0.55f, 0.8f, true);
+            hit += sim.bosses.BossHit(centre, radius, M.swipeId, 3.5f);
             if (hit > 0 && hits == 0) at = centre;
             hits += hit;
         }
     }
     if (hits == 0 || M.hitDone) return;
     M.hitDone = true;
-    sim.Sfx("crunch", 1, at);
+    sim.sound.Sfx("crunch", 1, at);
     sim.AddShake(0.28f, at);
     sim.CamJolt(0.35f, at);
-    if (sim.kit.Perk(Stat::Power, Kit::PERK2)) sim.Shockwave({at.x, 0, at.z}, 9 * M.S, 0.5f, ++sim.hitCounter, 9 * M.S);
+    if (sim.kit.Perk(Stat::Power, Kit::PERK2))
+        sim.wreck.Shockwave({at.x, 0, at.z}, 9 * M.S, 0.5f, ++sim.kaiju.hitCounter, 9 * M.S);
     sim.G.stop = std::max(sim.G.stop, 0.04f + 0.004f * static_cast<float>(std::min(hits, 8)));
 }
 
 void DoSweep(Sim& sim, float T0, float T) {
     MState& M = sim.M;
-    constexpr Sim::TL SW = Sim::SW;
-    const SweepSet& keys = SmashSets::Sweeps()[static_cast<int>(sim.skin->smash)];
+    constexpr Kaiju::TL SW = Kaiju::SW;
+    const SweepSet& keys = SmashSets::Sweeps()[static_cast<int>(sim.kaiju.skin->smash)];
     const float side = static_cast<float>(M.swipeSide);
     const bool right = M.swipeSide > 0;
     // Low houses lie under the classic way of the claws: then it stoops.
-    const float stoop = sim.moves->low * M3::SmoothStep(0, SW.A, T) * (1 - M3::SmoothStep(SW.F, SW.R, T));
+    const float stoop = sim.kaiju.moves->low * M3::SmoothStep(0, SW.A, T) * (1 - M3::SmoothStep(SW.F, SW.R, T));
 
     Drive(sim, keys.yaw, T, right ? Ch::yR : Ch::yL, side);
-    sim.Drive(right ? Ch::aR : Ch::aL, Track::Eval(T, keys.lift) + 0.6f * stoop);
+    sim.kaiju.Drive(right ? Ch::aR : Ch::aL, Track::Eval(T, keys.lift) + 0.6f * stoop);
     Drive(sim, keys.elb, T, right ? Ch::eR : Ch::eL);
     Drive(sim, keys.off, T, right ? Ch::aL : Ch::aR);
     Drive(sim, keys.offElb, T, right ? Ch::eL : Ch::eR);
     Drive(sim, keys.offYaw, T, right ? Ch::yL : Ch::yR, -side);
     Drive(sim, keys.tw, T, Ch::tw, side);
-    sim.Drive(Ch::tp, Track::Eval(T, keys.tp) + 0.35f * stoop);
+    sim.kaiju.Drive(Ch::tp, Track::Eval(T, keys.tp) + 0.35f * stoop);
     Drive(sim, keys.hy, T, Ch::hy);
     Drive(sim, keys.roll, T, Ch::roll, side);
     Drive(sim, keys.nk, T, Ch::nk);
@@ -133,9 +144,9 @@ void DoSweep(Sim& sim, float T0, float T) {
     Drive(sim, keys.hw, T, Ch::hw, side);
     Drive(sim, keys.fr, T, Ch::fr);
 
-    if (Passed(T0, T, SW.K)) sim.skinFlash = 1;
+    if (Passed(T0, T, SW.K)) sim.kaiju.skinFlash = 1;
     if (Passed(T0, T, SW.A)) {
-        sim.Sfx("whoosh", 1);
+        sim.sound.Sfx("whoosh", 1);
         M.lunge += 8;
     }
     if (T >= SW.hit0 && T0 < SW.hit1) {
@@ -151,21 +162,21 @@ void DoSweep(Sim& sim, float T0, float T) {
 
 void SlamImpact(Sim& sim) {
     MState& M = sim.M;
-    const float reach = sim.FuryR(), force = sim.FuryV();
+    const float reach = sim.powers.FuryR(), force = sim.powers.FuryV();
     int hits = 0;
     for (const Blow& blow : SLAM_COL) {
-        const Vec3 centre = sim.ToWorld(0, blow.height, 13.5f);
+        const Vec3 centre = sim.kaiju.ToWorld(0, blow.height, 13.5f);
         const float radius = blow.radius * M.S * reach;
         const Vec3 vel = Vec3(9 * std::sin(M.heading), blow.push, 9 * std::cos(M.heading)) * force;
-        hits += sim.HitSphere(centre, radius, vel, M.swipeId, 0.75f, 0.9f, 0.8f, true);
-        hits += sim.BossHit(centre, radius, M.swipeId, 7);
+        hits += sim.wreck.HitSphere(centre, radius, vel, M.swipeId, 0.75f, 0.9f, 0.8f, true);
+        hits += sim.bosses.BossHit(centre, radius, M.swipeId, 7);
     }
-    const Vec3 g = sim.ToWorld(0, 0, 14);
-    sim.Shockwave(g, 12 * M.S * reach, 0.6f, M.swipeId, 10 * M.S);
+    const Vec3 g = sim.kaiju.ToWorld(0, 0, 14);
+    sim.wreck.Shockwave(g, 12 * M.S * reach, 0.6f, M.swipeId, 10 * M.S);
     const bool wet = W::InWater(g.x, g.z);
-    sim.Sfx(wet ? "splash" : "stomp", wet ? 0.9f : 0.8f, g);
-    sim.Sfx(wet ? "stomp" : "stomphit", wet ? 0.4f : 0.7f, g);
-    if (hits > 0) sim.Sfx("crunch", 1, g);
+    sim.sound.Sfx(wet ? "splash" : "stomp", wet ? 0.9f : 0.8f, g);
+    sim.sound.Sfx(wet ? "stomp" : "stomphit", wet ? 0.4f : 0.7f, g);
+    if (hits > 0) sim.sound.Sfx("crunch", 1, g);
     sim.AddShake(0.55f, g);
     sim.CamJolt(1.1f, g);
     M.bobV -= 16;
@@ -174,16 +185,16 @@ void SlamImpact(Sim& sim) {
 }
 
 void DoSlam(Sim& sim, float T0, float T) {
-    constexpr Sim::TL SL = Sim::SL;
-    const SlamSet& keys = SmashSets::Slams()[static_cast<int>(sim.skin->smash)];
+    constexpr Kaiju::TL SL = Kaiju::SL;
+    const SlamSet& keys = SmashSets::Slams()[static_cast<int>(sim.kaiju.skin->smash)];
     Drive(sim, keys.lift, T, Ch::aL);
     Drive(sim, keys.lift, T, Ch::aR);
     Drive(sim, keys.yo, T, Ch::yL, -1);
     Drive(sim, keys.yo, T, Ch::yR);
     Drive(sim, keys.elb, T, Ch::eL);
     Drive(sim, keys.elb, T, Ch::eR);
-    sim.Drive(Ch::tw, 0);
-    sim.Drive(Ch::roll, 0);
+    sim.kaiju.Drive(Ch::tw, 0);
+    sim.kaiju.Drive(Ch::roll, 0);
     Drive(sim, keys.tp, T, Ch::tp);
     Drive(sim, keys.hy, T, Ch::hy);
     Drive(sim, keys.nk, T, Ch::nk);
@@ -192,9 +203,9 @@ void DoSlam(Sim& sim, float T0, float T) {
     Drive(sim, keys.hp, T, Ch::hp);
     Drive(sim, keys.tl, T, Ch::tl);
 
-    if (Passed(T0, T, SL.K)) sim.skinFlash = 1.3f;
+    if (Passed(T0, T, SL.K)) sim.kaiju.skinFlash = 1.3f;
     if (Passed(T0, T, SL.H)) {
-        sim.Sfx("whoosh", 1.3f);
+        sim.sound.Sfx("whoosh", 1.3f);
         sim.M.lunge += 20;
     }
     if (Passed(T0, T, SL.K)) SlamImpact(sim);
@@ -202,18 +213,18 @@ void DoSlam(Sim& sim, float T0, float T) {
 
 void StompImpact(Sim& sim, const Vec3& f) {
     MState& M = sim.M;
-    const float reach = sim.FuryR();
-    sim.AddPrint(f, 1.5f);
-    const int id = ++sim.hitCounter;
-    sim.Shockwave(f, 20 * M.S * reach, 1.15f, id, 16 * M.S);
-    sim.BossHit(f + Vec3(0, 8 * M.S, 0), 16 * M.S * reach, id, 4.5f);
+    const float reach = sim.powers.FuryR();
+    sim.kaiju.AddPrint(f, 1.5f);
+    const int id = ++sim.kaiju.hitCounter;
+    sim.wreck.Shockwave(f, 20 * M.S * reach, 1.15f, id, 16 * M.S);
+    sim.bosses.BossHit(f + Vec3(0, 8 * M.S, 0), 16 * M.S * reach, id, 4.5f);
     sim.G.stop = std::max(sim.G.stop, 0.09f);
     sim.AddShake(0.8f, f);
     sim.CamJolt(1.4f, f);
     M.bobV -= 22;
     const bool wet = W::InWater(f.x, f.z);
-    sim.Sfx(wet ? "splash" : "stomp", 1, f);
-    sim.Sfx(wet ? "stomp" : "stomphit", wet ? 0.5f : 1, f);
+    sim.sound.Sfx(wet ? "splash" : "stomp", 1, f);
+    sim.sound.Sfx(wet ? "stomp" : "stomphit", wet ? 0.5f : 1, f);
 }
 
 void DoStomp(Sim& sim, float T0, float T) {
@@ -234,8 +245,8 @@ void DoStomp(Sim& sim, float T0, float T) {
     Drive(sim, STK_jw, T, Ch::jw);
 
     if (Passed(T0, T, ST.H)) M.lunge += 7;
-    const Vec3 f = sim.ToWorld(Feet::SPREAD * side, 0, 4);
-    Feet& feet = sim.moves->feet;
+    const Vec3 f = sim.kaiju.ToWorld(Feet::SPREAD * side, 0, 4);
+    Feet& feet = sim.kaiju.moves->feet;
     if (T < ST.K) feet.Hold(M.stompLeg, Ease::InC(std::clamp((T - ST.H) / (ST.K - ST.H), 0.0f, 1.0f)), f);
     if (Passed(T0, T, ST.K)) {
         feet.Plant(sim, M.stompLeg, f);
@@ -245,7 +256,7 @@ void DoStomp(Sim& sim, float T0, float T) {
 
 }  // namespace
 
-const Sim::TL& Sim::MV(Act act) {
+const Kaiju::TL& Kaiju::MV(Act act) {
     switch (act) {
         case Act::Sweep:
             return SW;
@@ -261,38 +272,38 @@ const Sim::TL& Sim::MV(Act act) {
 }
 
 void Drive(Sim& sim, const KeyTrack& track, float T, Ch ch, float mul) {
-    if (!track.empty()) sim.Drive(ch, Track::Eval(T, track) * mul);
+    if (!track.empty()) sim.kaiju.Drive(ch, Track::Eval(T, track) * mul);
 }
 
-void Sim::QueueAct(Act act) {
-    if (G.state != GS::Play || !M.alive || reviveT >= 0 || duelPlay) return;
-    if (BossCut()) return BossCutSkip();
-    if (act == Act::Leap && (M.leapCharge < 1 || M.act == Act::Leap)) {
-        OnLeapDenied();
-        Sfx("hit", 0.3f);
+void Kaiju::QueueAct(Act act) {
+    if (sim.G.state != GS::Play || !sim.M.alive || sim.goals.reviveT >= 0 || sim.duel.duelPlay) return;
+    if (sim.bosses.BossCut()) return sim.bosses.BossCutSkip();
+    if (act == Act::Leap && (sim.M.leapCharge < 1 || sim.M.act == Act::Leap)) {
+        sim.OnLeapDenied();
+        sim.sound.Sfx("hit", 0.3f);
         return;
     }
-    if (M.act == Act::None) return StartAct(act);
-    M.queued = act;
-    M.qT = 0.45f;
+    if (sim.M.act == Act::None) return StartAct(act);
+    sim.M.queued = act;
+    sim.M.qT = 0.45f;
 }
 
-void Sim::StartAct(Act act) {
+void Kaiju::StartAct(Act act) {
     if (act == Act::Smash) {
-        if (Unit* prey = GrabCandidate()) {
-            M.chain = 0;
-            StartGrab(*prey);
+        if (Unit* prey = sim.gear.GrabCandidate()) {
+            sim.M.chain = 0;
+            sim.gear.StartGrab(*prey);
             act = Act::Grab;
         } else {
-            M.chain = M.clock < M.chainUntil ? (M.chain + 1) % 3 : 0;
-            act = M.chain == 2 ? Act::Slam : Act::Sweep;
-            if (act == Act::Sweep) M.swipeSide = -M.swipeSide;
+            sim.M.chain = sim.M.clock < sim.M.chainUntil ? (sim.M.chain + 1) % 3 : 0;
+            act = sim.M.chain == 2 ? Act::Slam : Act::Sweep;
+            if (act == Act::Sweep) sim.M.swipeSide = -sim.M.swipeSide;
         }
     } else if (act == Act::Stomp) {
-        M.stompLeg = 1 - M.stompLeg;
+        sim.M.stompLeg = 1 - sim.M.stompLeg;
     }
-    BeginAct(*this, act);
-    DuelActStarted(act);
+    BeginAct(sim, act);
+    sim.duel.DuelActStarted(act);
 }
 
 void BeginAct(Sim& sim, Act act) {
@@ -305,20 +316,20 @@ void BeginAct(Sim& sim, Act act) {
     M.from = M.pose;
     M.bi = 0;
     if (act == Act::Sweep || act == Act::Slam) {
-        M.swipeId = ++sim.hitCounter;
-        sim.moves->low = act == Act::Sweep && OnlyLowHouses(sim) ? 1.0f : 0.0f;
+        M.swipeId = ++sim.kaiju.hitCounter;
+        sim.kaiju.moves->low = act == Act::Sweep && OnlyLowHouses(sim) ? 1.0f : 0.0f;
         return;
     }
     M.chainUntil = 0;
     if (act == Act::Leap) {
         M.leapCharge = 0;
-        M.leapId = ++sim.hitCounter;
+        M.leapId = ++sim.kaiju.hitCounter;
         M.leapVel = Vec3(0);
     }
     if (act == Act::Grab) return;
     M.legBoth = act == Act::Leap;
-    if (sim.legs.empty()) return;
-    const auto& leg = sim.legs[M.legBoth ? 0 : M.stompLeg];
+    if (sim.kaiju.legs.empty()) return;
+    const auto& leg = sim.kaiju.legs[M.legBoth ? 0 : M.stompLeg];
     M.stFromLp = leg.hip.x;
     M.stFromKn = leg.knee.x;
 }
@@ -344,53 +355,53 @@ void UpdateAct(Sim& sim, float dt, float push) {
         default:
             DoStomp(sim, before, M.actT);
     }
-    const Sim::TL& tl = Sim::MV(M.act);
+    const Kaiju::TL& tl = Kaiju::MV(M.act);
     if (M.actT >= tl.cancel && M.queued != Act::None)
-        sim.StartAct(M.queued);
+        sim.kaiju.StartAct(M.queued);
     else if (M.actT >= tl.R || (M.actT >= tl.move && (push > 0.3f || sim.input.breath)))
         M.act = Act::None;
 }
 
 void Footfall(Sim& sim, int s) {
     MState& M = sim.M;
-    const Vec3 f = sim.ToWorld(Feet::SPREAD * static_cast<float>(s), 0, 2 * M.moveAmt + 3);
+    const Vec3 f = sim.kaiju.ToWorld(Feet::SPREAD * static_cast<float>(s), 0, 2 * M.moveAmt + 3);
     const float root = std::sqrt(M.S);
-    sim.moves->feet.Plant(sim, s < 0 ? 0 : 1, f);
+    sim.kaiju.moves->feet.Plant(sim, s < 0 ? 0 : 1, f);
     sim.AddShake((0.04f * M.moveAmt + 0.07f) * root, f);
     sim.CamJolt((0.25f * M.moveAmt + 0.2f) * root, f);
     M.bobV -= 8 * (0.6f * M.moveAmt + 0.4f);
 
     const float vol = 0.25f * M.moveAmt + 0.75f;
     if (W::InWater(f.x, f.z)) {
-        sim.Sfx("wade", vol, f);
-        sim.Sfx("step", 0.3f, f);
+        sim.sound.Sfx("wade", vol, f);
+        sim.sound.Sfx("step", 0.3f, f);
         for (int i = 0; i < 16; i++) {
             const float a = M3::TAU * R::Value();
             const float u1 = R::Value(), u2 = R::Value(), u3 = R::Value(), u4 = R::Value(), u5 = R::Value();
-            sim.dust->Spawn(f.x, 0, f.z, std::cos(a) * (6 * u1 + 3), 8 * u2 + 6, std::sin(a) * (6 * u3 + 3), 2 * u4 + 2,
-                            3, 0.6f * u5 + 0.8f, C::spray, 0.7f, 0.5f, -26);
+            sim.fx.dust->Spawn(f.x, 0, f.z, std::cos(a) * (6 * u1 + 3), 8 * u2 + 6, std::sin(a) * (6 * u3 + 3),
+                               2 * u4 + 2, 3, 0.6f * u5 + 0.8f, C::spray, 0.7f, 0.5f, -26);
         }
     } else {
-        sim.Sfx("step", vol, f);
-        sim.AddPrint(f, 1);
-        sim.DustBurst({f.x, 0.5f, f.z}, 3, 3);
-        if (sim.kit.Perk(Stat::Speed, Kit::PERK1)) sim.QuakeStep(f);
+        sim.sound.Sfx("step", vol, f);
+        sim.kaiju.AddPrint(f, 1);
+        sim.fx.DustBurst({f.x, 0.5f, f.z}, 3, 3);
+        if (sim.kit.Perk(Stat::Speed, Kit::PERK1)) sim.powers.QuakeStep(f);
     }
-    for (std::size_t i = 0; i < sim.units.size(); i++) {
-        Unit& u = *sim.units[i];
+    for (std::size_t i = 0; i < sim.army.units.size(); i++) {
+        Unit& u = *sim.army.units[i];
         const bool below = u.type == UType::Police || u.type == UType::Tank || u.type == UType::Troop;
-        if (u.alive && below && glm::distance(u.pos, f) < 6 * M.S) sim.DestroyUnit(u);
+        if (u.alive && below && glm::distance(u.pos, f) < 6 * M.S) sim.army.DestroyUnit(u);
     }
     sim.render.FlattenTrees(f, 5 * M.S);
-    sim.PropsNear(f, 5.5f * M.S, [&](Prop* p) { sim.PropCrush(p, f); });
-    sim.FragsNear(f, 6 * M.S, 5, 6);
+    sim.props.PropsNear(f, 5.5f * M.S, [&](Prop* p) { sim.props.PropCrush(p, f); });
+    sim.wreck.FragsNear(f, 6 * M.S, 5, 6);
 }
 
-void Sim::Roar(float k, float dur) {
-    if (M.roarT >= 0 && M.roarT < M.roarDur && k < M.roarK * RoarW(*this)) return;
-    M.roarT = 0;
-    M.roarDur = dur;
-    M.roarK = k;
+void Kaiju::Roar(float k, float dur) {
+    if (sim.M.roarT >= 0 && sim.M.roarT < sim.M.roarDur && k < sim.M.roarK * RoarW(sim)) return;
+    sim.M.roarT = 0;
+    sim.M.roarDur = dur;
+    sim.M.roarK = k;
 }
 
 float RoarW(const Sim& sim) {
@@ -402,19 +413,19 @@ float RoarW(const Sim& sim) {
 }
 
 void BreathUp(Sim& sim, float dt) {
-    float& w = sim.moves->breathUpW;
+    float& w = sim.kaiju.moves->breathUpW;
     w += ((sim.M.breath ? 1.0f : 0.0f) - w) * M3::Damp(sim.M.breath ? 8 : 5, dt);
-    const float a = sim.skin->poseBreathUp * w;
-    Node* mouth = sim.mouth.Get();
-    sim.breathMouthLift = Vec3(0);
+    const float a = sim.kaiju.skin->poseBreathUp * w;
+    Node* mouth = sim.kaiju.mouth.Get();
+    sim.kaiju.breathMouthLift = Vec3(0);
     if (a < 0.0001f || !mouth) return;
     const Vec3 before = mouth->Position();
     auto turn = [](const Ref<Node>& joint, float angle) {
         if (Node* node = joint.Get()) node->SetLocalRotation(node->LocalRotation() * M3::EulerXYZ(angle, 0, 0));
     };
-    turn(sim.neck.t, -a);
-    turn(sim.head.t, 0.45f * a);
-    sim.breathMouthLift = mouth->Position() - before;
+    turn(sim.kaiju.neck.t, -a);
+    turn(sim.kaiju.head.t, 0.45f * a);
+    sim.kaiju.breathMouthLift = mouth->Position() - before;
 }
 
 }  // namespace vantorel

@@ -1,9 +1,13 @@
 // The worn skin's body, bound to the joints that the moves drive.
 #include "Engine/Node.h"
 #include "Runtime/Meta/Skins.h"
-#include "Runtime/Sim/Effects/Haptics.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Fx/Haptics.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/KaijuBuilder.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -49,32 +53,32 @@ void BodyState::Build(const SkinDef& worn, Node* parent) {
     eyeEmis = rig.eyeEmis;
 }
 
-void Sim::BuildRig(const SkinDef* worn) {
-    Build(worn ? *worn : Skins::Worn(), root.Get());
+void Kaiju::BuildRig(const SkinDef* worn) {
+    Build(worn ? *worn : Skins::Worn(), sim.root.Get());
     ResetSkinFx();
-    ApplyBreathColour();
-    BuildGear();
-    BuildArmGear();
+    sim.fx.ApplyBreathColour();
+    sim.gear.BuildGear();
+    sim.gear.BuildArmGear();
 }
 
-void Sim::ResetSkinFx() {
+void Kaiju::ResetSkinFx() {
     skinFlash = 0;
     frillW = 0.28f;
 }
 
-void Sim::PowerUp(bool big) {
+void Kaiju::PowerUp(bool big) {
     Roar(1, big ? 1.8f : 1.4f);
     powerFlash = big ? 2.4f : 1.5f;
-    Sfx("roar", big ? 0.85f : 0.65f);
-    if (big) Sfx("bigboom", 0.4f);
-    FovKick(big ? 6 : 3.5f);
-    CamJolt(big ? 0.8f : 0.45f);
+    sim.sound.Sfx("roar", big ? 0.85f : 0.65f);
+    if (big) sim.sound.Sfx("bigboom", 0.4f);
+    sim.FovKick(big ? 6 : 3.5f);
+    sim.CamJolt(big ? 0.8f : 0.45f);
     Haptics::Impact(big ? 0.9f : 0.55f);
 }
 
-void Sim::SkinDemo() {
-    if (G.state != GS::Title || !M.alive || skinDemo != 0) return;
-    M.chainUntil = 0;
+void Kaiju::SkinDemo() {
+    if (sim.G.state != GS::Title || !sim.M.alive || skinDemo != 0) return;
+    sim.M.chainUntil = 0;
     skinDemo = 3;
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Runtime/App/W.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 
 namespace vantorel {
@@ -62,7 +63,7 @@ float Longest(const Vec3& a, const Vec3& b) {
 
 }  // namespace
 
-Vec3 Feet::Home(const Sim& sim, int leg) const { return Flat(sim.ToWorld(SPREAD * SideOf(leg), 0, HOME)); }
+Vec3 Feet::Home(const Sim& sim, int leg) const { return Flat(sim.kaiju.ToWorld(SPREAD * SideOf(leg), 0, HOME)); }
 
 // Where the ankle comes down if the body goes on like this.
 Vec3 Feet::Target(const Sim& sim, int leg) const {
@@ -70,7 +71,7 @@ Vec3 Feet::Target(const Sim& sim, int leg) const {
     const float rest = 1 - foot.t;
     const float time = rest * (foot.late ? LATE_T : (1 - foot.since) * M3::PI / std::max(rate, 0.5f));
     const float ahead = foot.late ? HOME : 2 * sim.M.moveAmt + 3 - SOLE;
-    return Flat(sim.ToWorld(SPREAD * SideOf(leg), 0, ahead) + sim.M.vel * time);
+    return Flat(sim.kaiju.ToWorld(SPREAD * SideOf(leg), 0, ahead) + sim.M.vel * time);
 }
 
 void Feet::Lift(int leg, float since) {
@@ -88,7 +89,7 @@ void Feet::Land(const Sim& sim, int leg, const Vec3& ankle) {
     foot.up = false;
 }
 
-void Feet::Plant(const Sim& sim, int leg, const Vec3& p) { Land(sim, leg, p - sim.Fwd() * (SOLE * sim.M.S)); }
+void Feet::Plant(const Sim& sim, int leg, const Vec3& p) { Land(sim, leg, p - sim.kaiju.Fwd() * (SOLE * sim.M.S)); }
 
 void Feet::Hold(int leg, float landing, const Vec3& p) {
     heldLeg = leg;
@@ -152,15 +153,15 @@ void Feet::Hang(const Sim& sim, int leg, float hipY, Ankle& ankle) const {
     const bool held = heldLeg == leg;
     ankle.hangs = held ? 1 - land : air;
     if (!held && air <= 0) return;
-    if (held) ankle.at = print - sim.Fwd() * (SOLE * M.S) + Vec3(0, ANKLE * M.S, 0);
+    if (held) ankle.at = print - sim.kaiju.Fwd() * (SOLE * M.S) + Vec3(0, ANKLE * M.S, 0);
 
-    const BodyState::LegJoints& joints = sim.legs[leg];
+    const BodyState::LegJoints& joints = sim.kaiju.legs[leg];
     const float share = air > 0 && leg != M.stompLeg ? 0.85f : 1;
     const Quat thigh = M3::EulerXYZ(M.stLp * share, 0, 0), shin = M3::EulerXYZ(M.stKn * share, 0, 0);
     Vec3 hip = joints.hip.t->LocalPosition();
     hip.y = hipY;
     const Vec3 free = hip + thigh * (joints.knee.t->LocalPosition() + shin * joints.foot.t->LocalPosition());
-    ankle.at = glm::mix(ankle.at, sim.monster->PointToWorld(free), ankle.hangs);
+    ankle.at = glm::mix(ankle.at, sim.kaiju.monster->PointToWorld(free), ankle.hangs);
     ankle.pitch = 0.35f * ankle.hangs;
     ankle.yaw = M.heading;
 }
@@ -177,9 +178,9 @@ void Feet::Smooth(const Sim& sim, int leg, Ankle& ankle, float dt) {
 }
 
 void Feet::Pose(Sim& sim, float dt) {
-    const Node* body = sim.monster.Get();
-    Node* hips = sim.hips.t.Get();
-    if (!body || !hips || sim.legs.size() != 2 || !placed) return;
+    const Node* body = sim.kaiju.monster.Get();
+    Node* hips = sim.kaiju.hips.t.Get();
+    if (!body || !hips || sim.kaiju.legs.size() != 2 || !placed) return;
 
     // The hips come down as far as the feet on the ground ask for.
     std::array<Ankle, 2> ankles;
@@ -191,7 +192,7 @@ void Feet::Pose(Sim& sim, float dt) {
         Smooth(sim, leg, ankle, dt);
         ankle.at = body->PointToLocal(ankle.at);
         if (ankle.hangs > 0) continue;
-        const BodyState::LegJoints& joints = sim.legs[leg];
+        const BodyState::LegJoints& joints = sim.kaiju.legs[leg];
         const Vec3 hip = joints.hip.t->LocalPosition();
         const float reach = 0.997f * Longest(joints.knee.t->LocalPosition(), joints.foot.t->LocalPosition());
         const float flat = M3::GroundDistance(ankle.at, hip);
@@ -201,7 +202,7 @@ void Feet::Pose(Sim& sim, float dt) {
 
     hips->SetLocalPosition({hips->LocalPosition().x, hipY, hips->LocalPosition().z});
     for (int leg = 0; leg < 2; leg++) {
-        BodyState::LegJoints& joints = sim.legs[leg];
+        BodyState::LegJoints& joints = sim.kaiju.legs[leg];
         Node& hip = *joints.hip.t;
         hip.SetLocalPosition({hip.LocalPosition().x, hipY, hip.LocalPosition().z});
         const Bend bend =

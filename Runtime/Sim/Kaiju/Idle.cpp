@@ -7,10 +7,16 @@
 #include "Engine/Globals.h"
 #include "Runtime/App/R.h"
 #include "Runtime/Render/Tod.h"
-#include "Runtime/Sim/Effects/C.h"
-#include "Runtime/Sim/Effects/PSys.h"
-#include "Runtime/Sim/Kaiju/Gear.h"
+#include "Runtime/Sim/Army/Army.h"
+#include "Runtime/Sim/Fx/C.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Fx/PSys.h"
+#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
+#include "Runtime/Sim/Props/Props.h"
+#include "Runtime/Sim/Sound/SimSound.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
@@ -26,13 +32,13 @@ bool Playing(const Sim& sim) { return sim.G.state == GS::Title || sim.G.state ==
 
 // Yaw and pitch of a look from the head to p, as far as the neck goes.
 Vec2 LookAngles(const Sim& sim, const Vec3& p) {
-    const Vec3 d = p - sim.ToWorld(0, 27, 7);
+    const Vec3 d = p - sim.kaiju.ToWorld(0, 27, 7);
     return {std::clamp(M3::WrapA(std::atan2(d.x, d.z) - sim.M.heading), -0.9f, 0.9f),
             std::clamp(std::atan2(d.y, M3::Hypot(d.x, d.z)), -0.3f, 0.35f)};
 }
 
 void Snort(Sim& sim) {
-    const Node* mouth = sim.mouth.Get();
+    const Node* mouth = sim.kaiju.mouth.Get();
     if (!mouth) return;
     const MState& M = sim.M;
     const Vec3 p = mouth->Position();
@@ -40,21 +46,21 @@ void Snort(Sim& sim) {
     for (int i = 0; i < 2; i++) {
         const Vec3 at = p + Vec3(Any(-1, 1), 1, Any(-1, 1));
         const Vec3 v(9 * std::sin(M.heading) + Any(-2, 2), 1.5f, 9 * std::cos(M.heading) + Any(-2, 2));
-        sim.Puff(at.x, at.y, at.z, v.x, v.y, v.z, 1.4f * M.S, Any(1.2f, 1.8f), steam,
-                 {.drag = 1.6f, .lift = 0.4f, .grow = 0.6f});
+        sim.fx.Puff(at.x, at.y, at.z, v.x, v.y, v.z, 1.4f * M.S, Any(1.2f, 1.8f), steam,
+                    {.drag = 1.6f, .lift = 0.4f, .grow = 0.6f});
     }
-    sim.Sfx("snort", 0.7f, p);
+    sim.sound.Sfx("snort", 0.7f, p);
 }
 
 void ChooseGaze(Sim& sim) {
-    KaijuMoves::Idle& idle = sim.moves->idle;
+    KaijuMoves::Idle& idle = sim.kaiju.moves->idle;
     idle.nextGazeAt = sim.M.clock + Whim(sim, 1.3f, 3.6f);
     idle.gazeUnit = nullptr;
     idle.gazeCam = false;
     if (sim.G.state == GS::Play) {
         float nearest = GAZE_FAR;
-        for (const auto& u : sim.units) {
-            if (!u->alive || !Sim::IsAir(u->type)) continue;
+        for (const auto& u : sim.army.units) {
+            if (!u->alive || !Army::IsAir(u->type)) continue;
             const float d = glm::distance(u->pos, sim.M.pos);
             if (d < nearest) nearest = d, idle.gazeUnit = u.get();
         }
@@ -67,8 +73,8 @@ void ChooseGaze(Sim& sim) {
 }
 
 void Gaze(Sim& sim, float dt) {
-    KaijuMoves::Idle& idle = sim.moves->idle;
-    const KaijuMoves::Life& life = sim.moves->life;
+    KaijuMoves::Idle& idle = sim.kaiju.moves->idle;
+    const KaijuMoves::Life& life = sim.kaiju.moves->life;
     if (idle.idleW > 0.05f && sim.M.clock >= idle.nextGazeAt) ChooseGaze(sim);
     if (const Unit* u = idle.gazeUnit.Get(); u && u->alive)
         idle.gazeWant = LookAngles(sim, u->pos);
@@ -80,22 +86,22 @@ void Gaze(Sim& sim, float dt) {
     if (life.alertT > 0 && !sim.M.breath)
         target = LookAngles(sim, life.alertAt), rate = 11;
     else if (ArmAiming(sim))
-        target = LookAngles(sim, sim.gear->arm.armAimTo), rate = 8;
+        target = LookAngles(sim, sim.gear.gear->arm.armAimTo), rate = 8;
     idle.gaze += (target - idle.gaze) * M3::Damp(rate, dt);
 }
 
 void NextMove(Sim& sim) {
-    KaijuMoves::Idle& idle = sim.moves->idle;
+    KaijuMoves::Idle& idle = sim.kaiju.moves->idle;
     idle.idleMoveAt = sim.M.idleT + Whim(sim, 4.5f, 8.5f);
     const float v = Whim(sim, 0, 1);
     if (v < 0.28f) {
-        sim.Roar(0.45f, 1.3f);
-        sim.Sfx("growl", 0.7f, sim.Chest());
+        sim.kaiju.Roar(0.45f, 1.3f);
+        sim.sound.Sfx("growl", 0.7f, sim.kaiju.Chest());
     } else if (v < 0.5f) {
         idle.shakeT = 0;
         Snort(sim);
     } else if (v < 0.72f) {
-        if (!sim.plates.empty()) sim.rippleT = 0;
+        if (!sim.kaiju.plates.empty()) sim.kaiju.rippleT = 0;
     } else if (v < 0.88f) {
         idle.flexT = 0;
     } else {
@@ -118,27 +124,27 @@ bool InTailReach(const Sim& sim, const Vec3& p, float& side) {
 }
 
 void Swat(Sim& sim) {
-    KaijuMoves::Idle& idle = sim.moves->idle;
+    KaijuMoves::Idle& idle = sim.kaiju.moves->idle;
     bool hit = false;
-    for (std::size_t i = 0; i < sim.units.size(); i++) {
-        Unit& u = *sim.units[i];
+    for (std::size_t i = 0; i < sim.army.units.size(); i++) {
+        Unit& u = *sim.army.units[i];
         float side = 0;
         if (!Swattable(u) || !InTailReach(sim, u.pos, side) || side * idle.swishSide <= -6) continue;
-        sim.DestroyUnit(u);
+        sim.army.DestroyUnit(u);
         hit = true;
     }
-    const Vec3 tip = sim.ToWorld(9 * idle.swishSide, 2, -19);
-    const Vec3 f = sim.Fwd();
+    const Vec3 tip = sim.kaiju.ToWorld(9 * idle.swishSide, 2, -19);
+    const Vec3 f = sim.kaiju.Fwd();
     const Vec3 vel(12 * f.z * idle.swishSide, 6, -12 * f.x * idle.swishSide);
-    sim.PropsNear(tip, 7 * sim.M.S, [&](Prop* p) { sim.PropImpact(p, tip, vel, false); });
-    sim.FragsNear(tip, 7 * sim.M.S, 4, 4);
+    sim.props.PropsNear(tip, 7 * sim.M.S, [&](Prop* p) { sim.props.PropImpact(p, tip, vel, false); });
+    sim.wreck.FragsNear(tip, 7 * sim.M.S, 4, 4);
     if (!hit) return;
-    sim.Sfx("crunch", 0.8f, tip);
+    sim.sound.Sfx("crunch", 0.8f, tip);
     sim.AddShake(0.15f, tip);
 }
 
 void UpdateSwish(Sim& sim, float dt) {
-    KaijuMoves::Idle& idle = sim.moves->idle;
+    KaijuMoves::Idle& idle = sim.kaiju.moves->idle;
     const MState& M = sim.M;
     idle.swishCd -= dt;
     if (idle.swishT >= 0) {
@@ -156,33 +162,34 @@ void UpdateSwish(Sim& sim, float dt) {
     if (sim.G.state != GS::Play || !M.alive || M.act != Act::None || M.breath || M.airY > 0 || idle.swishCd > 0) return;
     if ((idle.swishCheck -= dt) > 0) return;
     idle.swishCheck = 0.15f;
-    for (const auto& u : sim.units) {
+    for (const auto& u : sim.army.units) {
         float side = 0;
         if (!Swattable(*u) || !InTailReach(sim, u->pos, side)) continue;
         idle.swishT = 0;
         idle.swishHit = false;
         idle.swishSide = side < 0 ? -1.0f : 1.0f;
-        sim.Sfx("whoosh", 0.7f, sim.ToWorld(0, 5, -14));
+        sim.sound.Sfx("whoosh", 0.7f, sim.kaiju.ToWorld(0, 5, -14));
         return;
     }
 }
 
 void UpdateRipple(Sim& sim, float dt) {
     constexpr float LENGTH = 1.1f;
-    sim.rippleT += dt;
-    if (sim.rippleT >= LENGTH) return EndRipple(sim);
-    const float band = sim.rippleT / LENGTH * 1.4f - 0.2f;
-    for (const KaijuRigParts::Glowing& plate : sim.plates) {
+    sim.kaiju.rippleT += dt;
+    if (sim.kaiju.rippleT >= LENGTH) return EndRipple(sim);
+    const float band = sim.kaiju.rippleT / LENGTH * 1.4f - 0.2f;
+    for (const KaijuRigParts::Glowing& plate : sim.kaiju.plates) {
         MeshRenderer* renderer = plate.renderer.Get();
         if (!renderer) continue;
         const float g = (band - plate.order) / 0.12f;
-        renderer->values.Set("_Emis", Vec4(Col::Mul(sim.plateEmis, 1.6f * std::exp(-g * g) + sim.plateBase)));
+        renderer->values.Set("_Emis",
+                             Vec4(Col::Mul(sim.kaiju.plateEmis, 1.6f * std::exp(-g * g) + sim.kaiju.plateBase)));
     }
 }
 
 // In cold air one sees its breath.
 void Exhale(Sim& sim) {
-    const Node* mouth = sim.mouth.Get();
+    const Node* mouth = sim.kaiju.mouth.Get();
     const MState& M = sim.M;
     if (!mouth || M.breath || sim.G.state == GS::Escape) return;
     const Vec3 p = mouth->Position();
@@ -192,14 +199,14 @@ void Exhale(Sim& sim) {
             const Vec3 at = p + Vec3(Any(-0.8f, 0.8f), 0.5f, Any(-0.8f, 0.8f));
             const Vec3 v(5 * std::sin(M.heading) + Any(-1.5f, 1.5f), 1 + Any(0, 1),
                          5 * std::cos(M.heading) + Any(-1.5f, 1.5f));
-            sim.Puff(at.x, at.y, at.z, v.x, v.y, v.z, 1.1f * M.S, Any(1.4f, 2.2f), vapour,
-                     {.drag = 1.4f, .lift = 0.5f, .grow = 0.8f});
+            sim.fx.Puff(at.x, at.y, at.z, v.x, v.y, v.z, 1.1f * M.S, Any(1.4f, 2.2f), vapour,
+                        {.drag = 1.4f, .lift = 0.5f, .grow = 0.8f});
         }
     }
-    KaijuMoves::Life& life = sim.moves->life;
-    if (sim.moves->idle.idleW <= 0.6f || life.exhaleCd > 0 || !Playing(sim)) return;
+    KaijuMoves::Life& life = sim.kaiju.moves->life;
+    if (sim.kaiju.moves->idle.idleW <= 0.6f || life.exhaleCd > 0 || !Playing(sim)) return;
     life.exhaleCd = Whim(sim, 9, 16);
-    sim.Sfx("exhale", 0.5f, p);
+    sim.sound.Sfx("exhale", 0.5f, p);
 }
 
 // Drops fall from the body as it dries.
@@ -210,11 +217,11 @@ void Drip(Sim& sim, float dt) {
     for (int i = 0; i < 4 && due > Cosmetic::Value(); i++, due -= 1) {
         const int ball = Cosmetic::Int(0, 5);
         const Vec3 d = Normalized(Cosmetic::InBall());
-        Vec3 p = sim.MW[ball] + d * (0.9f * Sim::MS[ball].w * M.S);
+        Vec3 p = sim.kaiju.MW[ball] + d * (0.9f * Kaiju::MS[ball].w * M.S);
         p.y = std::max(p.y, M.y + 1);
         const Vec3 v(Any(-1, 1), Any(-3, 0), Any(-1, 1));
-        sim.dust->Spawn(p.x, p.y, p.z, v.x, v.y, v.z, Any(0.5f, 1) * root, 3, Any(0.5f, 0.9f), C::spray, 0.55f, 0.3f,
-                        -26);
+        sim.fx.dust->Spawn(p.x, p.y, p.z, v.x, v.y, v.z, Any(0.5f, 1) * root, 3, Any(0.5f, 0.9f), C::spray, 0.55f, 0.3f,
+                           -26);
     }
 }
 
@@ -222,7 +229,7 @@ void Drip(Sim& sim, float dt) {
 
 void UpdateIdle(Sim& sim, float dt, float push) {
     MState& M = sim.M;
-    KaijuMoves& own = *sim.moves;
+    KaijuMoves& own = *sim.kaiju.moves;
     KaijuMoves::Idle& idle = own.idle;
     const bool idling = Playing(sim) && push < 0.12f && M.alive && M.act == Act::None && !M.breath && M.airY <= 0 &&
                         M.speed < 1.5f && idle.swishT < 0 && !ArmAiming(sim);
@@ -256,11 +263,11 @@ void UpdateIdle(Sim& sim, float dt, float push) {
 
 void UpdateLife(Sim& sim, float dt) {
     MState& M = sim.M;
-    KaijuMoves::Life& life = sim.moves->life;
+    KaijuMoves::Life& life = sim.kaiju.moves->life;
     if (life.flinchT >= 0 && (life.flinchT += dt) >= 1) life.flinchT = -1;
     if (life.alertT > 0) life.alertT -= dt;
 
-    const bool wading = sim.KaijuWet() && M.airY <= 0;
+    const bool wading = sim.fx.KaijuWet() && M.airY <= 0;
     M.wet = wading ? 1 : std::max(0.0f, M.wet - dt / 7);
     Globals::Set("_VantKaijuWet", M.wet);
     if (!wading && M.wet > 0.05f && M.alive && sim.G.state != GS::Escape) Drip(sim, dt);
@@ -274,7 +281,7 @@ void UpdateLife(Sim& sim, float dt) {
 
 void ApplyIdle(Sim& sim, float dt) {
     const MState& M = sim.M;
-    KaijuMoves::Idle& idle = sim.moves->idle;
+    KaijuMoves::Idle& idle = sim.kaiju.moves->idle;
     if (idle.blinkT < 0 && M.clock >= idle.blinkAt) {
         idle.blinkT = 0;
         idle.blinkAt = M.clock + (Cosmetic::Value() < 0.2f ? 0.3f : Any(2.5f, 6));
@@ -285,40 +292,40 @@ void ApplyIdle(Sim& sim, float dt) {
         lid = 1 - 0.9f * Hump(idle.blinkT, 0.15f);
         if (idle.blinkT >= 0.15f) idle.blinkT = -1;
     }
-    for (const Ref<Node>& eye : sim.eyes)
+    for (const Ref<Node>& eye : sim.kaiju.eyes)
         if (Node* node = eye.Get()) node->SetLocalScale({node->LocalScale().x, 0.26f * lid, node->LocalScale().z});
-    const float glow = 1 + 1.2f * Tod::Now().night + 1.6f * sim.moves->rage.rageGlow + MarkEyes(sim);
-    if (sim.eyeMat) sim.eyeMat->Set("_Emis", Vec4(Col::Mul(sim.eyeEmis, glow)));
-    if (sim.rippleT >= 0) UpdateRipple(sim, dt);
+    const float glow = 1 + 1.2f * Tod::Now().night + 1.6f * sim.kaiju.moves->rage.rageGlow + MarkEyes(sim);
+    if (sim.kaiju.eyeMat) sim.kaiju.eyeMat->Set("_Emis", Vec4(Col::Mul(sim.kaiju.eyeEmis, glow)));
+    if (sim.kaiju.rippleT >= 0) UpdateRipple(sim, dt);
 }
 
 void EndRipple(Sim& sim) {
-    if (sim.rippleT < 0) return;
-    sim.rippleT = -1;
-    for (const KaijuRigParts::Glowing& plate : sim.plates)
+    if (sim.kaiju.rippleT < 0) return;
+    sim.kaiju.rippleT = -1;
+    for (const KaijuRigParts::Glowing& plate : sim.kaiju.plates)
         if (MeshRenderer* renderer = plate.renderer.Get()) renderer->values.Remove("_Emis");
 }
 
 float Whim(Sim& sim, float a, float b) {
-    uint64_t& chance = sim.moves->idle.chance;
+    uint64_t& chance = sim.kaiju.moves->idle.chance;
     if (chance == 0) chance = R::State().first;  // every run has whims of its own
     return M3::Lerp(a, b, static_cast<float>(R::SplitMix(chance) >> 40) * 0x1p-24f);
 }
 
 void ResetIdle(Sim& sim) {
     EndRipple(sim);
-    sim.moves->idle = {};
+    sim.kaiju.moves->idle = {};
     sim.M.idleT = 0;
 }
 
 void ResetLife(Sim& sim) {
-    sim.moves->life = {};
+    sim.kaiju.moves->life = {};
     sim.M.wet = 0;
-    sim.hurtFrom.reset();
+    sim.kaiju.hurtFrom.reset();
 }
 
 float IdleShake(const Sim& sim) {
-    const float t = sim.moves->idle.shakeT;
+    const float t = sim.kaiju.moves->idle.shakeT;
     return t < 0 ? 0 : (1 - t / 0.9f) * 0.2f * std::sin(24 * t);
 }
 
@@ -326,7 +333,7 @@ float PlateGlow(const Sim& sim) { return Tod::Now().night * (0.2f + 0.08f * std:
 
 float TailExtra(const Sim& sim, int segment) {
     if (segment == 0) return 0;
-    const KaijuMoves::Idle& idle = sim.moves->idle;
+    const KaijuMoves::Idle& idle = sim.kaiju.moves->idle;
     const float wag = 0.035f * idle.idleW * std::sin(0.7f * sim.M.clock - 0.4f * static_cast<float>(segment));
     if (idle.swishT < 0) return wag;
     const float t = idle.swishT;  // it draws back, strikes and returns

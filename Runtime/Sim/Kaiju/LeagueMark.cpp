@@ -9,7 +9,10 @@
 #include "Runtime/App/Col.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Meta/Skins.h"
-#include "Runtime/Sim/Effects/PSys.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Fx/PSys.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -20,16 +23,17 @@ constexpr int MEGACITY = 4, TITAN = 5;
 
 // Where the next ember leaves the body: above one of its plates, or near a part of the trunk. None where there is none.
 std::optional<Vec3> MarkAnchor(const Sim& sim) {
-    if (!sim.plates.empty()) {
+    if (!sim.kaiju.plates.empty()) {
         for (int tries = 0; tries < 4; tries++) {
-            const auto& [renderer, place] = sim.plates[Cosmetic::Int(0, static_cast<int>(sim.plates.size()))];
+            const auto& [renderer, place] =
+                sim.kaiju.plates[Cosmetic::Int(0, static_cast<int>(sim.kaiju.plates.size()))];
             if (!renderer || place < 0.15f || place > 0.92f) continue;
             const Bounds bounds = renderer->WorldBounds();
             return bounds.center + Vec3(0, bounds.size.y / 2, 0);
         }
         return {};
     }
-    const KaijuRigParts& rig = sim.rig;
+    const KaijuRigParts& rig = sim.kaiju.rig;
     auto arm = [&](size_t i) { return i < rig.arms.size() ? rig.arms[i].shoulder : rig.torso; };
     Ref<Node> part;
     switch (Cosmetic::Int(0, 9)) {
@@ -71,9 +75,9 @@ void SpawnEmber(Sim& sim, const Vec3& p, const Color& glow, float larger) {
     const float vz = Cosmetic::Range(-1.2f, 1.2f);
     const float size = Cosmetic::Range(0.7f, 1.3f) * larger * S;
     const float life = Cosmetic::Range(1.1f, 2.1f);
-    sim.fire->Spawn(p.x, p.y, p.z, S * vx, S * vy, S * vz, size, -0.35f * S, life,
-                    Col::Lerp(glow, Color(1, 1, 1), 0.3f * white * white + 0.05f), 1, 1.2f, 2.5f * S);
-    sim.MarkSpawned++;
+    sim.fx.fire->Spawn(p.x, p.y, p.z, S * vx, S * vy, S * vz, size, -0.35f * S, life,
+                       Col::Lerp(glow, Color(1, 1, 1), 0.3f * white * white + 0.05f), 1, 1.2f, 2.5f * S);
+    sim.kaiju.MarkSpawned++;
 }
 
 void SpawnFlame(Sim& sim, const Vec3& p, const Color& glow, float larger) {
@@ -81,31 +85,32 @@ void SpawnFlame(Sim& sim, const Vec3& p, const Color& glow, float larger) {
     const float size = Cosmetic::Range(2.2f, 3.6f) * larger * S;
     const float life = Cosmetic::Range(0.25f, 0.45f);
     const float white = Cosmetic::Range(0.25f, 0.55f);
-    sim.fire->Spawn(p.x, p.y, p.z, 0, S * vy, 0, size, 1.5f * S, life, Col::Lerp(glow, Color(1, 1, 1), white), 0.8f, 2,
-                    3 * S);
+    sim.fx.fire->Spawn(p.x, p.y, p.z, 0, S * vy, 0, size, 1.5f * S, life, Col::Lerp(glow, Color(1, 1, 1), white), 0.8f,
+                       2, 3 * S);
 }
 
 }  // namespace
 
-int Sim::MarkLeague() const {
+int Kaiju::MarkLeague() const {
     if (MarkPreview >= 0) return MarkPreview;
-    if (duelPlay && duelPlay != Duel::LastRunAtStart) return Duel::LeagueOfRun(duelPlay.get());
+    if (sim.duel.duelPlay && sim.duel.duelPlay != Duel::LastRunAtStart)
+        return Duel::LeagueOfRun(sim.duel.duelPlay.get());
     return Duel::League();
 }
 
-float Sim::Mark(const MarkTable& table, int league) {
+float Kaiju::Mark(const MarkTable& table, int league) {
     return table[std::clamp(league, 0, static_cast<int>(table.size()) - 1)];
 }
 
-float Sim::MarkGlow(float t) const {
+float Kaiju::MarkGlow(float t) const {
     const int league = MarkLeague();
     const float flicker = league >= MEGACITY ? 1 + 0.18f * std::sin(8.3f * t) * std::sin(3.1f * t) : 1;
     return Mark(MARK_GLOW, league) * flicker;
 }
 
-void Sim::UpdateMark(float dt) {
+void Kaiju::UpdateMark(float dt) {
     const int league = MarkLeague();
-    const float c = M.clock;
+    const float c = sim.M.clock;
     float rim = 1;
     if (league >= MEGACITY) rim += 0.15f * std::sin(8.3f * c) * std::sin(3.1f * c);
     if (league == TITAN) rim += 0.2f * std::sin(2.1f * c);
@@ -125,7 +130,7 @@ void Sim::UpdateMark(float dt) {
                 if (hide) hide->Set(MarkRimId, edge);
     }
 
-    if (league <= 2 || !fire || !monster || !monster->Active()) {
+    if (league <= 2 || !sim.fx.fire || !monster || !monster->Active()) {
         emberAcc = flameAcc = 0;
         return;
     }
@@ -135,14 +140,14 @@ void Sim::UpdateMark(float dt) {
     emberAcc += Mark(MARK_EMBERS, league) * dt;
     flameAcc += Mark(MARK_FLAMES, league) * dt;
     for (; emberAcc >= 1; emberAcc--) {
-        const std::optional<Vec3> p = MarkAnchor(*this);
+        const std::optional<Vec3> p = MarkAnchor(sim);
         if (!p) break;
-        SpawnEmber(*this, *p, glow, league == TITAN ? 1.3f : 1);
+        SpawnEmber(sim, *p, glow, league == TITAN ? 1.3f : 1);
     }
     for (; flameAcc >= 1; flameAcc--) {
-        const std::optional<Vec3> p = MarkAnchor(*this);
+        const std::optional<Vec3> p = MarkAnchor(sim);
         if (!p) break;
-        SpawnFlame(*this, *p, glow, league == TITAN ? 1.25f : 1);
+        SpawnFlame(sim, *p, glow, league == TITAN ? 1.25f : 1);
     }
 }
 

@@ -5,15 +5,21 @@
 #include "Runtime/App/L.h"
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
-#include "Runtime/Sim/Effects/C.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Fx/C.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 #include "Runtime/Sim/Kaiju/SmashSets.h"
+#include "Runtime/Sim/Powers/Powers.h"
+#include "Runtime/Sim/Sound/SimSound.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
 namespace {
 
-constexpr Sim::TL LP = Sim::LP;
+constexpr Kaiju::TL LP = Kaiju::LP;
 constexpr float LP_MID = 0.59f, LP_SQ = 0.96f, LP_ROAR = 1.14f;  // top of the flight, deepest squat, roar
 
 // Metres at size 1, and what is added whatever the size.
@@ -98,16 +104,16 @@ void TakeOff(Sim& sim) {
     MState& M = sim.M;
     if (M.steering) M.heading = M.steer;
     const City& city = sim.city;
-    const Vec3 to = M.pos + sim.Fwd() * Sim::LeapDist(M.S);
+    const Vec3 to = M.pos + sim.kaiju.Fwd() * Kaiju::LeapDist(M.S);
     const Vec3 target(std::clamp(to.x, city.bx0, city.bx1), 0, std::clamp(to.z, city.bz0, city.bz1));
     M.leapVel = Vec3(target.x - M.pos.x, 0, target.z - M.pos.z) / (LP.K - LP.K0);
 
     const Vec3 p(M.pos.x, 0, M.pos.z);
-    sim.Sfx("whoosh", 1.6f);
-    sim.DustBurst({p.x, 0.5f, p.z}, 5 * M.S, 12);
+    sim.sound.Sfx("whoosh", 1.6f);
+    sim.fx.DustBurst({p.x, 0.5f, p.z}, 5 * M.S, 12);
     sim.AddShake(0.35f, Vec3(p.x, 0.5f, p.z));
     sim.CamJolt(0.7f, Vec3(p.x, 0.5f, p.z));
-    sim.Shockwave(p, 9 * M.S, 0.5f, M.leapId, 8 * M.S);
+    sim.wreck.Shockwave(p, 9 * M.S, 0.5f, M.leapId, 8 * M.S);
 }
 
 // A wall of dust runs outward on the ground.
@@ -123,30 +129,30 @@ void DustRing(Sim& sim, const Vec3& p, float reach) {
         const float angle = (0.6f * u1 - 0.3f + static_cast<float>(i)) / PUFFS * M3::TAU;
         const Vec2 d(std::cos(angle), std::sin(angle));
         const Vec2 v = d * (2.1f * reach * (0.35f * u2 + 0.9f));
-        sim.Puff(p.x + 0.2f * reach * d.x, 1, p.z + 0.2f * reach * d.y, v.x, 1.5f * u3 + 0.5f, v.y,
-                 reach * (0.08f * u4 + 0.18f) + 1, 0.8f * u5 + 1.6f,
-                 Col::OffsetHSL(C::dustPuff, 0, 0, 0.09f * u6 - 0.05f),
-                 {.c1 = C::dustLight, .drag = 2.1f, .lift = 0.35f, .sq = 0.6f, .grow = 0.2f});
+        sim.fx.Puff(p.x + 0.2f * reach * d.x, 1, p.z + 0.2f * reach * d.y, v.x, 1.5f * u3 + 0.5f, v.y,
+                    reach * (0.08f * u4 + 0.18f) + 1, 0.8f * u5 + 1.6f,
+                    Col::OffsetHSL(C::dustPuff, 0, 0, 0.09f * u6 - 0.05f),
+                    {.c1 = C::dustLight, .drag = 2.1f, .lift = 0.35f, .sq = 0.6f, .grow = 0.2f});
     }
 }
 
 void LeapLand(Sim& sim) {
     MState& M = sim.M;
     const Vec3 p(M.pos.x, 0, M.pos.z);
-    const float reach = LEAP_R * M.S * sim.FuryR();
-    sim.Shockwave(p, reach, 1.6f * sim.FuryV(), M.leapId, 24 * M.S);
-    sim.Topple(p, (LEAP_TOPPLE * M.S + LEAP_TOPPLE0) * sim.FuryR(), LEAP_TALL * M.S, LEAP_TOPPLE_MAX);
-    if (sim.BossHit({p.x, 6 * M.S, p.z}, 0.8f * reach, M.leapId, 14) > 0)
-        sim.StaggerBoss(2.6f, L::T("Floored: <em>weak point!</em>"));
-    sim.PowerHit({p.x, 4, p.z}, 14 * M.S);
-    sim.Ring(p, 2.3f * reach, Col::Hex("#fff1d6"));
-    sim.Ring(p, 3.4f * reach, Col::Hex("#ffd9a0"));
-    sim.DustBurst({p.x, 0.5f, p.z}, 9 * M.S, 26);
+    const float reach = LEAP_R * M.S * sim.powers.FuryR();
+    sim.wreck.Shockwave(p, reach, 1.6f * sim.powers.FuryV(), M.leapId, 24 * M.S);
+    sim.kaiju.Topple(p, (LEAP_TOPPLE * M.S + LEAP_TOPPLE0) * sim.powers.FuryR(), LEAP_TALL * M.S, LEAP_TOPPLE_MAX);
+    if (sim.bosses.BossHit({p.x, 6 * M.S, p.z}, 0.8f * reach, M.leapId, 14) > 0)
+        sim.bosses.StaggerBoss(2.6f, L::T("Floored: <em>weak point!</em>"));
+    sim.powers.PowerHit({p.x, 4, p.z}, 14 * M.S);
+    sim.fx.Ring(p, 2.3f * reach, Col::Hex("#fff1d6"));
+    sim.fx.Ring(p, 3.4f * reach, Col::Hex("#ffd9a0"));
+    sim.fx.DustBurst({p.x, 0.5f, p.z}, 9 * M.S, 26);
     const float shore = W::Shore(p.x, p.z);
     if (shore < 0) DustRing(sim, p, reach);
     if (shore < -1) {
-        const Vec3 at(p.x, sim.SurfaceY(p.x, p.z) + 0.03f, p.z);
-        sim.AddScar(at, at, 13 * M.S, false, false);
+        const Vec3 at(p.x, sim.fx.SurfaceY(p.x, p.z) + 0.03f, p.z);
+        sim.fx.AddScar(at, at, 13 * M.S, false, false);
     }
     sim.AddShake(1, p);
     sim.CamJolt(3.2f, p);
@@ -158,29 +164,31 @@ void LeapLand(Sim& sim) {
         sim.G.slowCd = sim.G.t + 8;
     }
     if (W::InWater(p.x, p.z)) {
-        sim.Sfx("splash", 1.3f, p);
-        sim.Sfx("stomp", 0.8f, p);
-        sim.Sfx("bigboom", 0.7f, p);
+        sim.sound.Sfx("splash", 1.3f, p);
+        sim.sound.Sfx("stomp", 0.8f, p);
+        sim.sound.Sfx("bigboom", 0.7f, p);
     } else {
-        sim.Sfx("stomp", 1.4f, p);
-        sim.Sfx("stomphit", 1, p);
-        sim.Sfx("bigboom", 1, p);
-        sim.Sfx("crunch", 1, p);
+        sim.sound.Sfx("stomp", 1.4f, p);
+        sim.sound.Sfx("stomphit", 1, p);
+        sim.sound.Sfx("bigboom", 1, p);
+        sim.sound.Sfx("crunch", 1, p);
     }
     M.leapLock = M.clock + LEAP_LOCK;
 }
 
 }  // namespace
 
-void Sim::ChargeLeap(float gain) {
-    if (G.state != GS::Play || !M.alive || M.act == Act::Leap || M.clock < M.leapLock || M.leapCharge >= 1) return;
-    M.leapCharge = std::min(1.0f, M.leapCharge + gain);
-    if (M.leapCharge < 1) return;
-    Sfx("roar", 0.25f);
+void Kaiju::ChargeLeap(float gain) {
+    if (sim.G.state != GS::Play || !sim.M.alive || sim.M.act == Act::Leap || sim.M.clock < sim.M.leapLock ||
+        sim.M.leapCharge >= 1)
+        return;
+    sim.M.leapCharge = std::min(1.0f, sim.M.leapCharge + gain);
+    if (sim.M.leapCharge < 1) return;
+    sim.sound.Sfx("roar", 0.25f);
     Roar(0.5f, 0.9f);
 }
 
-float Sim::LeapGain(float shares, float S) { return shares / (std::sqrt(S / SIZES_S[0]) * LEAP_SHARES); }
+float Kaiju::LeapGain(float shares, float S) { return shares / (std::sqrt(S / Sim::SIZES_S[0]) * LEAP_SHARES); }
 
 void DoLeap(Sim& sim, float T0, float T) {
     MState& M = sim.M;
@@ -193,16 +201,16 @@ void DoLeap(Sim& sim, float T0, float T) {
     Drive(sim, LPK_elb, T, Ch::eL);
     Drive(sim, LPK_elb, T, Ch::eR);
     const float spread = Track::Eval(T, LPK_yaw) + 0.4f;
-    sim.Drive(Ch::yR, spread);
-    sim.Drive(Ch::yL, -spread);
-    sim.Drive(Ch::tw, 0);
-    sim.Drive(Ch::roll, 0);
-    sim.Drive(Ch::hx, 0);
+    sim.kaiju.Drive(Ch::yR, spread);
+    sim.kaiju.Drive(Ch::yL, -spread);
+    sim.kaiju.Drive(Ch::tw, 0);
+    sim.kaiju.Drive(Ch::roll, 0);
+    sim.kaiju.Drive(Ch::hx, 0);
     M.stLp = M.stFromLp + (Track::Eval(T, LPK_lp) - M.stFromLp) * M.bi;
     M.stKn = M.stFromKn + (Track::Eval(T, LPK_kn) - M.stFromKn) * M.bi;
     M.legW = 1;
 
-    if (Passed(T0, T, LP.A)) sim.Sfx("roar", 0.55f);
+    if (Passed(T0, T, LP.A)) sim.sound.Sfx("roar", 0.55f);
     if (Passed(T0, T, LP.K0)) TakeOff(sim);
     if (T > LP.K0 && T0 < LP.K) {
         const float l = std::clamp((T - LP.K0) / (LP.K - LP.K0), 0.0f, 1.0f);
@@ -211,17 +219,17 @@ void DoLeap(Sim& sim, float T0, float T) {
     if (Passed(T0, T, LP.K)) {
         M.airY = 0;
         M.leapVel = Vec3(0);
-        M.y = sim.KaijuGround() + sim.city.RimY(M.pos.x, M.pos.z);
+        M.y = sim.fx.KaijuGround() + sim.city.RimY(M.pos.x, M.pos.z);
         LeapLand(sim);
-        sim.runStomps++;
+        sim.kaiju.runStomps++;
     }
-    if (Passed(T0, T, 1)) sim.Sfx("roar", 0.85f);
+    if (Passed(T0, T, 1)) sim.sound.Sfx("roar", 0.85f);
 }
 
-void Sim::Topple(const Vec3& p, float r, float maxH, int most) {
+void Kaiju::Topple(const Vec3& p, float r, float maxH, int most) {
     auto& near = moves->toppleTmp;
     near.clear();
-    for (Building* b : city.buildings) {
+    for (Building* b : sim.city.buildings) {
         if (b->via || b->landmark || b->collapsed || b->leveled || b->mound || b->levels < 2 || b->chunks.empty())
             continue;
         if (static_cast<float>(b->levels) * W::CH > maxH) continue;
@@ -232,7 +240,7 @@ void Sim::Topple(const Vec3& p, float r, float maxH, int most) {
     for (int i = 0; i < std::min(most, static_cast<int>(near.size())); i++) {
         Building* b = near[i].second;
         const Vec3 away(b->x - p.x, 0, b->z - p.z);
-        Fell(*this, b, glm::dot(away, away) > 1 ? glm::normalize(away) : Fwd());
+        Fell(sim, b, glm::dot(away, away) > 1 ? glm::normalize(away) : Fwd());
     }
 }
 
@@ -243,10 +251,10 @@ float GapTo(const Building& b, const Vec3& p) {
 }
 
 void Fell(Sim& sim, Building* b, const Vec3& lean) {
-    sim.forcedLean = lean;
-    sim.MarkAffected(b);
-    sim.TriggerCollapse(b);
-    sim.forcedLean = Vec3(0);
+    sim.wreck.forcedLean = lean;
+    sim.wreck.MarkAffected(b);
+    sim.wreck.TriggerCollapse(b);
+    sim.wreck.forcedLean = Vec3(0);
 }
 
 }  // namespace vantorel

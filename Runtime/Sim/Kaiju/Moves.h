@@ -8,6 +8,7 @@
 #include "Engine/MeshRenderer.h"
 #include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
+#include "Runtime/App/Track.h"
 #include "Runtime/Meta/SkinDef.h"
 #include "Runtime/Sim/Kaiju/Feet.h"
 #include "Runtime/Sim/Sim.h"
@@ -82,7 +83,7 @@ struct KaijuMoves {
     struct Stand {  // for the skin screens
         Vec3 skinHome{0}, skinStand{0};
         float skinHomeHeading = 0;
-        float light = 0;  // on it
+        float light = 0;   // on it
         bool cut = false;  // the camera has to jump to it
     } stand;
 };

@@ -4,9 +4,14 @@
 
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
-#include "Runtime/Sim/Destruction/Vox.h"
-#include "Runtime/Sim/Kaiju/Gear.h"
+#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
+#include "Runtime/Sim/Portal/Portal.h"
+#include "Runtime/Sim/Props/Props.h"
+#include "Runtime/Sim/Wreck/Vox.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
@@ -19,10 +24,10 @@ void SetLocalY(const Ref<Node>& t, float y) {
 }
 
 void PoseArms(Sim& sim, float dt, float roar) {
-    const KaijuRigParts& rig = sim.rig;
+    const KaijuRigParts& rig = sim.kaiju.rig;
     const Pose& pose = sim.M.pose;
-    for (std::size_t i = 0; i < sim.arms.size(); i++) {
-        BodyState::ArmJoints& arm = sim.arms[i];
+    for (std::size_t i = 0; i < sim.kaiju.arms.size(); i++) {
+        BodyState::ArmJoints& arm = sim.kaiju.arms[i];
         const bool left = i == 0;
         // It roars with its arms spread, which also shows from behind.
         const float a = pose[left ? Ch::aL : Ch::aR] - 0.35f * roar;
@@ -40,7 +45,7 @@ void PoseArms(Sim& sim, float dt, float roar) {
             rig.armScale * (e + 0.9f) - 0.9f + raise * rig.elbowBend - std::max(0.0f, most - lift) * rig.liftElbow;
     }
     ArmAimPose(sim, dt);
-    for (BodyState::ArmJoints& arm : sim.arms) {
+    for (BodyState::ArmJoints& arm : sim.kaiju.arms) {
         arm.shoulder.Apply();
         arm.elbow.Apply();
     }
@@ -48,16 +53,16 @@ void PoseArms(Sim& sim, float dt, float roar) {
 
 // What touches a sphere of its body gives way, or pushes it back.
 void Touch(Sim& sim, Chunk* o) {
-    KaijuMoves::Contact& on = sim.moves->contact;
+    KaijuMoves::Contact& on = sim.kaiju.moves->contact;
     const float speed = sim.M.speed;
-    if (!sim.TooBig(o) && sim.WalkCrush(o->bld)) {
+    if (!sim.wreck.TooBig(o) && sim.wreck.WalkCrush(o->bld)) {
         if (glm::distance(o->pos, on.syW) >= on.syR + 0.55f * o->r) return;
-        sim.Materialize(o, true);
+        sim.wreck.Materialize(o, true);
         if (!o->body || speed <= 1) return;
         const float a = R::Range(-2, 2);
         const float b = R::Range(0, 2);
         const float c = R::Range(-2, 2);
-        sim.Kick(o, 0.9f * speed * on.syF.x + a, b, 0.9f * speed * on.syF.z + c, 0.6f);
+        sim.wreck.Kick(o, 0.9f * speed * on.syF.x + a, b, 0.9f * speed * on.syF.z + c, 0.6f);
         return;
     }
     if (on.sySi > 4) return;
@@ -84,42 +89,42 @@ void Touch(Sim& sim, Chunk* o) {
 }
 
 void TouchProp(Sim& sim, Prop* p) {
-    const KaijuMoves::Contact& on = sim.moves->contact;
+    const KaijuMoves::Contact& on = sim.kaiju.moves->contact;
     if (p->pos.y > 8 * sim.M.S) return;
-    if (sim.M.speed <= 2) return sim.PropCrush(p, on.syW);
+    if (sim.M.speed <= 2) return sim.props.PropCrush(p, on.syW);
     const float a = R::Value();
     const float b = R::Value();
     const Vec3 along = on.syF * (1.5f * sim.M.speed);
-    sim.PropImpact(p, on.syW, {along.x + 6 * a - 3, 5, along.z + 6 * b - 3}, false);
+    sim.props.PropImpact(p, on.syW, {along.x + 6 * a - 3, 5, along.z + 6 * b - 3}, false);
 }
 
 // Anchored bodies that it touches stand still, so that it can't sweep them along.
 void FreezeAnchored(Sim& sim) {
     const MState& M = sim.M;
-    std::vector<Chunk*>& held = sim.tmpChunks;
+    std::vector<Chunk*>& held = sim.wreck.tmpChunks;
     held.clear();
-    for (Chunk* c : sim.dynList) {
+    for (Chunk* c : sim.wreck.dynList) {
         if (!c->anchored) continue;
-        for (std::size_t i = 0; i < Sim::MS.size(); i++) {
-            if (glm::distance(c->pos, sim.MW[i]) >= Sim::MS[i].w * M.S + c->r + 1) continue;
+        for (std::size_t i = 0; i < Kaiju::MS.size(); i++) {
+            if (glm::distance(c->pos, sim.kaiju.MW[i]) >= Kaiju::MS[i].w * M.S + c->r + 1) continue;
             held.push_back(c);
             break;
         }
     }
-    for (Chunk* c : held) sim.Freeze(c);
+    for (Chunk* c : held) sim.wreck.Freeze(c);
 }
 
 // Grinds along the wall that it presses hardest, until that gives way.
 void Scrape(Sim& sim, float speed) {
     MState& M = sim.M;
-    const KaijuMoves::Contact& on = sim.moves->contact;
+    const KaijuMoves::Contact& on = sim.kaiju.moves->contact;
     Chunk* o = on.syScrO.Get();
-    if (!o || speed <= 1.5f || M.clock < M.scrapeAt || sim.carveBudget <= 0) return;
+    if (!o || speed <= 1.5f || M.clock < M.scrapeAt || sim.wreck.carveBudget <= 0) return;
     M.scrapeAt = M.clock + 0.3f;
     const float s = std::sin(M.heading), c = std::cos(M.heading);
-    const float bite = sim.Carve(o, on.syScrP, 2 * std::sqrt(M.S), {.vel = {6 * s, 2, 6 * c}, .energy = 3});
+    const float bite = sim.wreck.Carve(o, on.syScrP, 2 * std::sqrt(M.S), {.vel = {6 * s, 2, 6 * c}, .energy = 3});
     if (bite > 0) {
-        sim.carveBudget--;
+        sim.wreck.carveBudget--;
         sim.AddShake(0.05f, on.syScrP);
         o->stall = 0;
     } else {
@@ -127,28 +132,28 @@ void Scrape(Sim& sim, float speed) {
     }
     if (o->state != CState::Home || !((o->vox && o->vox->solid <= 0.38f) || o->stall > 5)) return;
     o->stall = 0;
-    sim.Materialize(o, true);
-    if (o->body) sim.Kick(o, 7 * s, 1.5f, 7 * c, 0.8f);
+    sim.wreck.Materialize(o, true);
+    if (o->body) sim.wreck.Kick(o, 7 * s, 1.5f, 7 * c, 0.8f);
 }
 
 void MeetCity(Sim& sim) {
     MState& M = sim.M;
-    KaijuMoves::Contact& on = sim.moves->contact;
+    KaijuMoves::Contact& on = sim.kaiju.moves->contact;
     FreezeAnchored(sim);
-    on = {.syF = sim.Fwd()};
-    for (std::size_t i = 0; i < Sim::MS.size(); i++) {
+    on = {.syF = sim.kaiju.Fwd()};
+    for (std::size_t i = 0; i < Kaiju::MS.size(); i++) {
         on.sySi = static_cast<int>(i);
-        on.syW = sim.MW[i];
-        on.syMr = Sim::MS[i].w * M.S;
+        on.syW = sim.kaiju.MW[i];
+        on.syMr = Kaiju::MS[i].w * M.S;
         on.syR = on.syMr + 1.6f;
-        sim.QueryHash(on.syW, on.syR + sim.city.MaxR, [&](Chunk* o) {
+        sim.wreck.QueryHash(on.syW, on.syR + sim.city.MaxR, [&](Chunk* o) {
             Touch(sim, o);
             return false;
         });
         if (on.syW.y - on.syMr >= 6 * M.S) continue;
         const Vec3 along = M.speed > 1.5f ? on.syF * (1.3f * M.speed) : Vec3(0);
-        sim.FragsNear(on.syW, on.syMr + 0.8f, 3, 3, along);
-        sim.PropsNear(on.syW, on.syMr + 1, [&](Prop* p) { TouchProp(sim, p); });
+        sim.wreck.FragsNear(on.syW, on.syMr + 0.8f, 3, 3, along);
+        sim.props.PropsNear(on.syW, on.syMr + 1, [&](Prop* p) { TouchProp(sim, p); });
     }
 
     Vec3 push(on.syPx + on.syNx, 0, on.syPz + on.syNz);
@@ -156,7 +161,7 @@ void MeetCity(Sim& sim) {
     if (length > PUSH_MAX) push *= PUSH_MAX / length;
     M.pos += push;
     const float speed = M.speed;
-    if (glm::dot(push, on.syF) < 0) M.speed *= std::pow(0.6f, sim.moves->dt * 60);
+    if (glm::dot(push, on.syF) < 0) M.speed *= std::pow(0.6f, sim.kaiju.moves->dt * 60);
     Scrape(sim, speed);
 }
 
@@ -165,7 +170,7 @@ void MeetCity(Sim& sim) {
 void PoseRig(Sim& sim, float dt, float neckX, float jawV) {
     MState& M = sim.M;
     const Pose& pose = M.pose;
-    const KaijuMoves& own = *sim.moves;
+    const KaijuMoves& own = *sim.kaiju.moves;
     const KaijuMoves::Life& life = own.life;
     const Vec2 gaze = own.idle.gaze;
     const float m = M.moveAmt, ph = M.phase, t = sim.G.t;
@@ -175,47 +180,47 @@ void PoseRig(Sim& sim, float dt, float neckX, float jawV) {
 
     // The body sinks onto each foot that comes down.
     const float sink = 1.1f * m * m * std::sin(ph) * std::sin(ph);
-    SetLocalY(sim.hips.t, sim.rig.hipY - sink + M.bobY + pose[Ch::hy] + 0.12f * std::sin(1.7f * t));
-    sim.hips.x = pose[Ch::hx];
-    sim.hips.Apply();
+    SetLocalY(sim.kaiju.hips.t, sim.kaiju.rig.hipY - sink + M.bobY + pose[Ch::hy] + 0.12f * std::sin(1.7f * t));
+    sim.kaiju.hips.x = pose[Ch::hx];
+    sim.kaiju.hips.Apply();
 
-    sim.monRoot.z = 0.045f * m * std::sin(ph - 0.5f) + M.bank + pose[Ch::roll] + 0.16f * flinch * life.flinchSide;
-    sim.torso.y = 0.12f * gaze.x + 0.18f * M.look + 0.07f * m * std::sin(ph) + pose[Ch::tw];
-    sim.torso.x =
+    sim.kaiju.monRoot.z = 0.045f * m * std::sin(ph - 0.5f) + M.bank + pose[Ch::roll] + 0.16f * flinch * life.flinchSide;
+    sim.kaiju.torso.y = 0.12f * gaze.x + 0.18f * M.look + 0.07f * m * std::sin(ph) + pose[Ch::tw];
+    sim.kaiju.torso.x =
         0.1f * m + 0.3f + M.lean - 0.1f * M.bobY + pose[Ch::tp] - 0.13f * roar - 0.34f * flinch * life.flinchFront;
-    sim.torso.Apply();
-    if (Node* chest = sim.chestBlob.Get())
+    sim.kaiju.torso.Apply();
+    if (Node* chest = sim.kaiju.chestBlob.Get())
         chest->SetLocalScale({chest->LocalScale().x, 7.4f + 0.12f * std::sin(1.8f * t), chest->LocalScale().z});
 
-    for (std::size_t i = 0; i < sim.tail.size(); i++) {
+    for (std::size_t i = 0; i < sim.kaiju.tail.size(); i++) {
         const float k = static_cast<float>(i);
         float yaw = 0.06f * m * std::sin(ph - 0.8f - 0.35f * k) + 0.05f * std::sin(1.5f * t - 0.55f * k);
         if (i > 0) yaw += M.tailTurn - 0.1f * pose[Ch::tw] + (k / 9 + 0.3f) * 0.07f * pose[Ch::tl];
-        sim.tail[i].y = yaw + TailExtra(sim, static_cast<int>(i));
-        sim.tail[i].Apply();
+        sim.kaiju.tail[i].y = yaw + TailExtra(sim, static_cast<int>(i));
+        sim.kaiju.tail[i].Apply();
     }
-    PoseArms(sim, dt, M.act == Act::None && sim.rageT < 0 ? roar : 0);
+    PoseArms(sim, dt, M.act == Act::None && sim.kaiju.rageT < 0 ? roar : 0);
 
     neckX -= 0.5f * roar;
-    sim.neck.x += M3::Damp(14, dt) * (neckX - 0.6f * gaze.y - sim.neck.x);
-    sim.neck.y = 0.42f * M.look + 0.45f * gaze.x + 0.5f * shake;
-    sim.neck.Apply();
-    sim.head.x += M3::Damp(12, dt) * (-0.3f * roar - 0.35f * gaze.y + pose[Ch::hp] - sim.head.x);
-    sim.head.y = 0.3f * M.look + 0.35f * gaze.x + shake + pose[Ch::hw];
-    sim.head.Apply();
+    sim.kaiju.neck.x += M3::Damp(14, dt) * (neckX - 0.6f * gaze.y - sim.kaiju.neck.x);
+    sim.kaiju.neck.y = 0.42f * M.look + 0.45f * gaze.x + 0.5f * shake;
+    sim.kaiju.neck.Apply();
+    sim.kaiju.head.x += M3::Damp(12, dt) * (-0.3f * roar - 0.35f * gaze.y + pose[Ch::hp] - sim.kaiju.head.x);
+    sim.kaiju.head.y = 0.3f * M.look + 0.35f * gaze.x + shake + pose[Ch::hw];
+    sim.kaiju.head.Apply();
     ApplyIdle(sim, dt);
     BreathUp(sim, dt);
     if (roar > 0) jawV = std::max(jawV, 0.85f * roar + 0.04f * roar * std::sin(38 * t));
-    sim.jaw.x += M3::Damp(16, dt) * (jawV * sim.rig.jawScale - sim.jaw.x);
-    sim.jaw.Apply();
+    sim.kaiju.jaw.x += M3::Damp(16, dt) * (jawV * sim.kaiju.rig.jawScale - sim.kaiju.jaw.x);
+    sim.kaiju.jaw.Apply();
     UpdateSkinFx(sim, dt, roar);
 }
 
 void EscapePose(Sim& sim, float dt) {
-    const float k = M3::Damp(5, dt), wave = 0.12f * std::sin(2.3f * sim.escapeT);
+    const float k = M3::Damp(5, dt), wave = 0.12f * std::sin(2.3f * sim.portal.escapeT);
     auto to = [&](Ch ch, float v) {
         sim.M.pose[ch] += (v - sim.M.pose[ch]) * k;
-        sim.moves->_drv[static_cast<std::size_t>(ch)] = true;
+        sim.kaiju.moves->_drv[static_cast<std::size_t>(ch)] = true;
     };
     to(Ch::aL, wave - 2.7f);
     to(Ch::aR, -2.7f - wave);
@@ -230,49 +235,49 @@ void EscapePose(Sim& sim, float dt) {
     to(Ch::tw, 0);
 }
 
-void Sim::SyncMonster() {
-    if (std::abs(M.S - M.bodyS) > 0.03f || (M.S == M.St && M.S != M.bodyS)) BuildMBody();
+void Kaiju::SyncMonster() {
+    if (std::abs(sim.M.S - sim.M.bodyS) > 0.03f || (sim.M.S == sim.M.St && sim.M.S != sim.M.bodyS)) BuildMBody();
     UpdateMonsterSpheres();
-    kTargetPos = {M.pos.x, M.y, M.pos.z};
-    kTargetRot = M3::EulerXYZ(0, M.heading, 0);
-    const bool dropping = dropT >= 0 && dropT < 1;
-    if (M.alive && !dropping) MeetCity(*this);
+    sim.wreck.kTargetPos = {sim.M.pos.x, sim.M.y, sim.M.pos.z};
+    sim.wreck.kTargetRot = M3::EulerXYZ(0, sim.M.heading, 0);
+    const bool dropping = sim.portal.dropT >= 0 && sim.portal.dropT < 1;
+    if (sim.M.alive && !dropping) MeetCity(sim);
 
     // Its body stands where the city has let it.
     Node* body = monster.Get();
     if (!body) return;
-    float y = M.alive ? M.y : body->Position().y;
+    float y = sim.M.alive ? sim.M.y : body->Position().y;
     const float roll = monRoot.z;
-    if (M.alive && reviveT >= 0) {  // it gets up the way it fell
-        const float lying = ReviveLie() * 1.45f * reviveSide;
+    if (sim.M.alive && sim.goals.reviveT >= 0) {  // it gets up the way it fell
+        const float lying = sim.goals.ReviveLie() * 1.45f * sim.goals.reviveSide;
         monRoot.z += lying;
-        y += LieY(lying, M.S);
+        y += LieY(lying, sim.M.S);
     }
-    body->SetPosition({M.pos.x, y, M.pos.z});
-    monRoot.y = M.heading;
+    body->SetPosition({sim.M.pos.x, y, sim.M.pos.z});
+    monRoot.y = sim.M.heading;
     monRoot.Apply();
     monRoot.z = roll;
-    if (M.alive) moves->feet.Pose(*this, moves->dt);
+    if (sim.M.alive) moves->feet.Pose(sim, moves->dt);
 }
 
-void Sim::ResetMotion() {
-    M.pose = M.from = POSE0;
-    M.chain = 0;
-    M.bi = 1;
-    M.qT = M.clock = M.chainUntil = M.lunge = M.scrapeAt = 0;
-    M.leapCharge = 0.4f;
-    M.airY = M.leapLock = M.turnRate = 0;
-    M.leapVel = Vec3(0);
-    M.leapId = 0;
-    M.steering = false;
-    M.bobY = M.bobV = M.lean = M.accel = M.bank = M.tailTurn = M.tailTurnV = 0;
-    M.turnVel = M.stepAmt = M.look = 0;
-    M.roarT = -1;
-    ResetIdle(*this);
-    ResetLife(*this);
-    M.hitAng.reset();
-    M.stKn = M.stFromLp = M.legW = M.stLp = M.stFromKn = 0;
-    M.stompLeg = 0;
+void Kaiju::ResetMotion() {
+    sim.M.pose = sim.M.from = POSE0;
+    sim.M.chain = 0;
+    sim.M.bi = 1;
+    sim.M.qT = sim.M.clock = sim.M.chainUntil = sim.M.lunge = sim.M.scrapeAt = 0;
+    sim.M.leapCharge = 0.4f;
+    sim.M.airY = sim.M.leapLock = sim.M.turnRate = 0;
+    sim.M.leapVel = Vec3(0);
+    sim.M.leapId = 0;
+    sim.M.steering = false;
+    sim.M.bobY = sim.M.bobV = sim.M.lean = sim.M.accel = sim.M.bank = sim.M.tailTurn = sim.M.tailTurnV = 0;
+    sim.M.turnVel = sim.M.stepAmt = sim.M.look = 0;
+    sim.M.roarT = -1;
+    ResetIdle(sim);
+    ResetLife(sim);
+    sim.M.hitAng.reset();
+    sim.M.stKn = sim.M.stFromLp = sim.M.legW = sim.M.stLp = sim.M.stFromKn = 0;
+    sim.M.stompLeg = 0;
     ResetRage();
     moves->_base = POSE0;
     moves->feet = {};

@@ -5,10 +5,15 @@
 
 #include "Engine/Cosmetic.h"
 #include "Runtime/App/W.h"
-#include "Runtime/Sim/Effects/Haptics.h"
-#include "Runtime/Sim/Effects/Juice.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Fx/Haptics.h"
+#include "Runtime/Sim/Fx/Juice.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 #include "Runtime/Sim/Kaiju/SmashSets.h"
+#include "Runtime/Sim/Sound/SimSound.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
@@ -201,8 +206,8 @@ bool Stands(const Building& b) {
 float Height(const Building& b) { return W::CH * static_cast<float>(b.levels); }
 
 bool Solid(const Sim& sim, const Vec3& p) {
-    if (sim.ChunkAt(p)) return true;
-    const Building* b = sim.BuildingAt(p.x, p.z);
+    if (sim.wreck.ChunkAt(p)) return true;
+    const Building* b = sim.wreck.BuildingAt(p.x, p.z);
     if (!b || b->collapsed || b->leveled || b->mound) return false;
     const bool pitched = b->pitched || (sim.city.def.theme && sim.city.def.theme->pitched);
     return p.y < Height(*b) + 1 + (pitched ? 0.5f * std::min(b->w, b->d) : 0);
@@ -249,7 +254,7 @@ float RageView(const Sim& sim, float yaw, float d, float h, float most) {
 
 void RageFrame(Sim& sim) {
     const MState& M = sim.M;
-    KaijuMoves::Rage& rage = sim.moves->rage;
+    KaijuMoves::Rage& rage = sim.kaiju.moves->rage;
     float best = std::numeric_limits<float>::max();
     for (float off : RG_CAM_YAW)
         for (std::size_t j = 0; j < RG_CAM_D.size(); j++)
@@ -271,9 +276,9 @@ void RageFrame(Sim& sim) {
 
 void StartRage(Sim& sim) {
     MState& M = sim.M;
-    KaijuMoves::Rage& rage = sim.moves->rage;
-    sim.rageT = 0;
-    sim.rageWait = -1;
+    KaijuMoves::Rage& rage = sim.kaiju.moves->rage;
+    sim.kaiju.rageT = 0;
+    sim.kaiju.rageWait = -1;
     rage.rageKind = Cosmetic::Value() >= 0.5f ? 1 : 0;
     rage.rageGlow = 0;
     M.from = M.pose;
@@ -293,15 +298,15 @@ void RageClear(Sim& sim) {
         Building* b = sim.city.buildings[i];
         if (!Stands(*b) || Height(*b) > TALL * M.S || GapTo(*b, M.pos) > 9 * M.S) continue;
         const Vec3 away(b->x - M.pos.x, 0, b->z - M.pos.z);
-        Fell(sim, b, glm::length(away) > 1 ? glm::normalize(away) : sim.Fwd());
+        Fell(sim, b, glm::length(away) > 1 ? glm::normalize(away) : sim.kaiju.Fwd());
     }
 }
 
 // The nearest towers fall, but none toward the camera.
 void RageTopple(Sim& sim, float r, int most) {
     const MState& M = sim.M;
-    const Vec3 camera(std::sin(sim.moves->rage.rageYaw), 0, std::cos(sim.moves->rage.rageYaw));
-    auto& near = sim.moves->toppleTmp;
+    const Vec3 camera(std::sin(sim.kaiju.moves->rage.rageYaw), 0, std::cos(sim.kaiju.moves->rage.rageYaw));
+    auto& near = sim.kaiju.moves->toppleTmp;
     near.clear();
     for (Building* b : sim.city.buildings) {
         if (!Stands(*b) || b->levels < 2 || Height(*b) > TALL * M.S) continue;
@@ -327,65 +332,65 @@ void RageJolt(Sim& sim, float shake, float jolt, const Vec3& p) {
 
 void RagePound(Sim& sim, float k, bool topple) {
     MState& M = sim.M;
-    const Vec3 p = sim.ToWorld(0, 0, 14);
+    const Vec3 p = sim.kaiju.ToWorld(0, 0, 14);
     const bool wet = W::InWater(p.x, p.z);
-    sim.Shockwave(p, (7 * k + 13) * M.S, k, ++sim.hitCounter, (4 * k + 10) * M.S);
+    sim.wreck.Shockwave(p, (7 * k + 13) * M.S, k, ++sim.kaiju.hitCounter, (4 * k + 10) * M.S);
     if (topple) RageTopple(sim, 1.2f * (18 * M.S + 6), 3);
-    sim.Ring(p, 24 * M.S * k, Col::Hex("#fff1d6"));
-    if (topple) sim.Ring(p, 38 * M.S, Col::Hex("#ffd9a0"));
-    sim.DustBurst({p.x, 0.5f, p.z}, (3 * k + 4) * M.S, M3::RoundEven(14 * k));
+    sim.fx.Ring(p, 24 * M.S * k, Col::Hex("#fff1d6"));
+    if (topple) sim.fx.Ring(p, 38 * M.S, Col::Hex("#ffd9a0"));
+    sim.fx.DustBurst({p.x, 0.5f, p.z}, (3 * k + 4) * M.S, M3::RoundEven(14 * k));
     if (!wet && W::Shore(p.x, p.z) < -1) {
-        const Vec3 at(p.x, sim.SurfaceY(p.x, p.z) + 0.03f, p.z);
-        sim.AddScar(at, at, 7 * M.S * k, false, false);
+        const Vec3 at(p.x, sim.fx.SurfaceY(p.x, p.z) + 0.03f, p.z);
+        sim.fx.AddScar(at, at, 7 * M.S * k, false, false);
     }
     RageJolt(sim, 0.6f * k, 1.5f * k, p);
     sim.FovKick(5 * k);
     M.bobV -= 18 * k;
-    sim.skinFlash = 1.3f;
+    sim.kaiju.skinFlash = 1.3f;
     sim.G.stop = std::max(sim.G.stop, 0.07f);
-    sim.Sfx(wet ? "splash" : "stomp", 1.1f, p);
-    sim.Sfx(wet ? "stomp" : "stomphit", wet ? 0.6f : 1, p);
-    if (!wet) sim.Sfx("crunch", 0.8f, p);
-    if (topple) sim.Sfx("bigboom", 0.9f, p);
+    sim.sound.Sfx(wet ? "splash" : "stomp", 1.1f, p);
+    sim.sound.Sfx(wet ? "stomp" : "stomphit", wet ? 0.6f : 1, p);
+    if (!wet) sim.sound.Sfx("crunch", 0.8f, p);
+    if (topple) sim.sound.Sfx("bigboom", 0.9f, p);
 }
 
 void RageStomp(Sim& sim, int leg, float k, bool topple) {
     MState& M = sim.M;
-    const Vec3 p = sim.ToWorld(leg == 1 ? Feet::SPREAD : -Feet::SPREAD, 0, 4);
+    const Vec3 p = sim.kaiju.ToWorld(leg == 1 ? Feet::SPREAD : -Feet::SPREAD, 0, 4);
     const bool wet = W::InWater(p.x, p.z);
-    sim.moves->feet.Plant(sim, leg, p);
-    if (!wet) sim.AddPrint(p, 1.5f);
-    sim.Shockwave(p, 18 * M.S * k, 1.1f * k, ++sim.hitCounter, 16 * M.S);
+    sim.kaiju.moves->feet.Plant(sim, leg, p);
+    if (!wet) sim.kaiju.AddPrint(p, 1.5f);
+    sim.wreck.Shockwave(p, 18 * M.S * k, 1.1f * k, ++sim.kaiju.hitCounter, 16 * M.S);
     if (topple) RageTopple(sim, 1.1f * (18 * M.S + 6), 2);
-    sim.Ring(p, 22 * M.S * k, Col::Hex("#fff1d6"));
-    sim.DustBurst({p.x, 0.5f, p.z}, (3 * k + 3) * M.S, M3::RoundEven(12 * k));
+    sim.fx.Ring(p, 22 * M.S * k, Col::Hex("#fff1d6"));
+    sim.fx.DustBurst({p.x, 0.5f, p.z}, (3 * k + 3) * M.S, M3::RoundEven(12 * k));
     RageJolt(sim, 0.7f * k, 1.4f * k, p);
     sim.FovKick(4 * k);
     M.bobV -= 22 * k;
-    sim.skinFlash = 1.1f;
+    sim.kaiju.skinFlash = 1.1f;
     sim.G.stop = std::max(sim.G.stop, 0.06f);
-    sim.Sfx(wet ? "splash" : "stomp", wet ? 1 : 1.1f, p);
-    sim.Sfx(wet ? "stomp" : "stomphit", wet ? 0.5f : 1, p);
-    if (topple) sim.Sfx("bigboom", 0.8f, p);
+    sim.sound.Sfx(wet ? "splash" : "stomp", wet ? 1 : 1.1f, p);
+    sim.sound.Sfx(wet ? "stomp" : "stomphit", wet ? 0.5f : 1, p);
+    if (topple) sim.sound.Sfx("bigboom", 0.8f, p);
 }
 
 void RageRoar(Sim& sim) {
     const MState& M = sim.M;
     const Vec3 p(M.pos.x, 0, M.pos.z);
-    sim.Roar(1, 1);
-    sim.Sfx("roar", 1);
-    sim.Ring(p, 30 * M.S, Col::Hex("#fff1d6"));
-    sim.Ring(p, 46 * M.S, Col::Hex("#ffd9a0"));
-    sim.DustBurst({p.x, 0.5f, p.z}, 9 * M.S, 24);
+    sim.kaiju.Roar(1, 1);
+    sim.sound.Sfx("roar", 1);
+    sim.fx.Ring(p, 30 * M.S, Col::Hex("#fff1d6"));
+    sim.fx.Ring(p, 46 * M.S, Col::Hex("#ffd9a0"));
+    sim.fx.DustBurst({p.x, 0.5f, p.z}, 9 * M.S, 24);
     sim.CamJolt(1.2f, p);
     sim.FovKick(7);
-    sim.skinFlash = 1.6f;
+    sim.kaiju.skinFlash = 1.6f;
     Haptics::Impact(0.6f * Juice::K());
 }
 
 void PoseRage(Sim& sim, float t, float dt) {
     MState& M = sim.M;
-    const int kind = sim.moves->rage.rageKind;
+    const int kind = sim.kaiju.moves->rage.rageKind;
     auto at = [&](const Both& track) { return Track::Eval(std::min(t, RAGE_T), track[kind]); };
     float arms = at(RG_ARMS), hy = at(RG_HY), tp = at(RG_TP), jw = at(RG_JW);
     const float yaw = at(RG_YAW), elb = at(RG_ELB);
@@ -401,8 +406,8 @@ void PoseRage(Sim& sim, float t, float dt) {
         tp += 0.03f * u;
     }
     auto set = [&](Ch ch, float v) {
-        M.pose[ch] = M.from[ch] + (v - M.from[ch]) * sim.moves->rage.rageBi;
-        sim.moves->_drv[static_cast<std::size_t>(ch)] = true;
+        M.pose[ch] = M.from[ch] + (v - M.from[ch]) * sim.kaiju.moves->rage.rageBi;
+        sim.kaiju.moves->_drv[static_cast<std::size_t>(ch)] = true;
     };
     set(Ch::aL, arms);
     set(Ch::aR, arms);
@@ -429,8 +434,8 @@ void PoseRage(Sim& sim, float t, float dt) {
             M.stKn = Track::Eval(t, keys.knee);
             if (t >= keys.down) return;
             const float drop = (t - (keys.down - 0.06f)) / 0.06f;
-            sim.moves->feet.Hold(leg, Ease::InC(std::clamp(drop, 0.0f, 1.0f)),
-                                 sim.ToWorld(leg == 1 ? Feet::SPREAD : -Feet::SPREAD, 0, 4));
+            sim.kaiju.moves->feet.Hold(leg, Ease::InC(std::clamp(drop, 0.0f, 1.0f)),
+                                       sim.kaiju.ToWorld(leg == 1 ? Feet::SPREAD : -Feet::SPREAD, 0, 4));
             return;
         }
     const float k = std::clamp(hy / -1.6f, 0.0f, 1.0f), w = M3::Damp(18, dt);
@@ -442,52 +447,52 @@ void PoseRage(Sim& sim, float t, float dt) {
 
 }  // namespace
 
-void Sim::RageBegin() {
-    if (M.alive && rageT < 0) rageWait = 0;
+void Kaiju::RageBegin() {
+    if (sim.M.alive && rageT < 0) rageWait = 0;
 }
 
-void Sim::ResetRage() {
+void Kaiju::ResetRage() {
     rageT = rageWait = -1;
     moves->rage.rageGlow = 0;
     moves->rage.rageCut = false;
 }
 
-std::string Sim::RageName() const { return moves->rage.rageKind == 1 ? "stomps" : "pound"; }
-bool Sim::RageBreath() const { return M.alive && rageT >= RG_BEAM0 && rageT < RG_BEAM1; }
-Vec3 Sim::RageSky() const { return {0.6f * std::sin(M.heading), 0.8f, 0.6f * std::cos(M.heading)}; }
+std::string Kaiju::RageName() const { return moves->rage.rageKind == 1 ? "stomps" : "pound"; }
+bool Kaiju::RageBreath() const { return sim.M.alive && rageT >= RG_BEAM0 && rageT < RG_BEAM1; }
+Vec3 Kaiju::RageSky() const { return {0.6f * std::sin(sim.M.heading), 0.8f, 0.6f * std::cos(sim.M.heading)}; }
 
 void UpdateRage(Sim& sim, float dt) {
     MState& M = sim.M;
-    KaijuMoves::Rage& rage = sim.moves->rage;
-    if (sim.rageWait >= 0) {
-        sim.rageWait += dt;
-        if (M.act == Act::None && M.airY <= 0 && !sim.Grabbing())
+    KaijuMoves::Rage& rage = sim.kaiju.moves->rage;
+    if (sim.kaiju.rageWait >= 0) {
+        sim.kaiju.rageWait += dt;
+        if (M.act == Act::None && M.airY <= 0 && !sim.gear.Grabbing())
             StartRage(sim);
-        else if (sim.rageWait > 2)
-            sim.rageWait = -1;
+        else if (sim.kaiju.rageWait > 2)
+            sim.kaiju.rageWait = -1;
     }
-    if (sim.rageT < 0) return;
-    const float t0 = sim.rageT, t = sim.rageT += dt;
+    if (sim.kaiju.rageT < 0) return;
+    const float t0 = sim.kaiju.rageT, t = sim.kaiju.rageT += dt;
     rage.rageBi = Ease::OutQ(std::clamp(t / 0.14f, 0.0f, 1.0f));
     PoseRage(sim, t, dt);
 
     const int kind = rage.rageKind;
-    if (Passed(t0, t, 0.04f)) sim.Sfx("growl", 0.95f);
-    if (kind == 0 && Passed(t0, t, 0.24f)) sim.Sfx("whoosh", 1.2f);
+    if (Passed(t0, t, 0.04f)) sim.sound.Sfx("growl", 0.95f);
+    if (kind == 0 && Passed(t0, t, 0.24f)) sim.sound.Sfx("whoosh", 1.2f);
     if (Passed(t0, t, RG_K1[kind])) {
         RageClear(sim);
         kind == 0 ? RagePound(sim, 1, false) : RageStomp(sim, 0, 1, false);
     }
-    if (kind == 0 && Passed(t0, t, 0.86f)) sim.Sfx("whoosh", 1.4f);
+    if (kind == 0 && Passed(t0, t, 0.86f)) sim.sound.Sfx("whoosh", 1.4f);
     if (Passed(t0, t, RG_K2[kind])) kind == 0 ? RagePound(sim, 1.35f, true) : RageStomp(sim, 1, 1.3f, true);
     if (Passed(t0, t, RG_ROAR)) RageRoar(sim);
-    if (Passed(t0, t, RG_BEAM1)) sim.Sfx("growl", 0.85f);
+    if (Passed(t0, t, RG_BEAM1)) sim.sound.Sfx("growl", 0.85f);
 
     const bool roaring = t >= RG_ROAR && t < RG_BEAM1;
     if (roaring) sim.G.trauma = std::max(sim.G.trauma, (t < RG_BEAM0 ? 0.3f : 0.36f) * Juice::K());
     if (t >= RG_BEAM1 && sim.camera) {
-        sim.moves->life.alertT = std::max(sim.moves->life.alertT, 0.3f);
-        sim.moves->life.alertAt = sim.camera->GetNode().Position();
+        sim.kaiju.moves->life.alertT = std::max(sim.kaiju.moves->life.alertT, 0.3f);
+        sim.kaiju.moves->life.alertAt = sim.camera->GetNode().Position();
     }
     const float glow = roaring ? 1.8f : t >= RAGE_T ? 0.35f : 0;
     rage.rageGlow += (glow - rage.rageGlow) * M3::Damp(t < RG_BEAM1 ? 7 : 2.5f, dt);
@@ -495,12 +500,12 @@ void UpdateRage(Sim& sim, float dt) {
 
 void RageBeamStart(Sim& sim) {
     sim.M.aim = Normalized({std::sin(sim.M.heading), -0.32f, std::cos(sim.M.heading)});
-    sim.Sfx("roar", 0.75f);
+    sim.sound.Sfx("roar", 0.75f);
     sim.FovKick(5);
     Haptics::Impact(0.5f * Juice::K());
 }
 
-void Sim::RageCamera(Vec3& desired, float dt) {
+void Kaiju::RageCamera(Vec3& desired, float dt) {
     if (rageT < 0) return;
     KaijuMoves::Rage& rage = moves->rage;
     const float a = std::clamp(rageT / RAGE_T, 0.0f, 1.0f);
@@ -508,17 +513,17 @@ void Sim::RageCamera(Vec3& desired, float dt) {
     auto yaw = [&] { return rage.rageYaw - 0.08f * a * static_cast<float>(rage.rageSide); };
     if (rageT < RG_BEAM1 && rageT - rage.rageFramedAt > 1 && (rage.rageCheck -= dt) <= 0) {
         rage.rageCheck = 0.5f;
-        if (RageView(*this, yaw(), dist(), rage.rageH, std::numeric_limits<float>::max()) > 10) {
-            RageFrame(*this);
+        if (RageView(sim, yaw(), dist(), rage.rageH, std::numeric_limits<float>::max()) > 10) {
+            RageFrame(sim);
             rage.rageCut = true;
             rage.rageFramedAt = rageT;
         }
     }
     const float up = M3::SmoothStep(0, 1, 2 * (rageT - RG_BEAM0)), down = M3::SmoothStep(0, 1, 2 * (rageT - RG_BEAM1));
-    const Vec3 look(M.pos.x, M.y + (19 + 9 * up * (1 - down)) * M.S, M.pos.z);
-    desired = RagePos(*this, yaw(), dist(), rage.rageH);
-    cam.target += (look - cam.target) * (rage.rageCut ? 1 : M3::Damp(4, dt));
-    if (rage.rageCut) cam.cur = desired;
+    const Vec3 look(sim.M.pos.x, sim.M.y + (19 + 9 * up * (1 - down)) * sim.M.S, sim.M.pos.z);
+    desired = RagePos(sim, yaw(), dist(), rage.rageH);
+    sim.cam.target += (look - sim.cam.target) * (rage.rageCut ? 1 : M3::Damp(4, dt));
+    if (rage.rageCut) sim.cam.cur = desired;
     rage.rageCut = false;
 }
 

@@ -7,16 +7,18 @@
 #include "Engine/Physics.h"
 #include "Runtime/App/W.h"
 #include "Runtime/Render/Tod.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
-void Sim::SetSkin(const SkinDef* sk) {
+void Kaiju::SetSkin(const SkinDef* sk) {
     if (!sk || sk == skin) return;
-    Vec3 at(0), scale(M.S);
+    Vec3 at(0), scale(sim.M.S);
     Quat turn(1, 0, 0, 0);
     bool active = true;
-    EndRipple(*this);
+    EndRipple(sim);
     if (Node* old = monster.Get()) {
         at = old->Position();
         turn = old->LocalRotation();
@@ -41,7 +43,7 @@ static Vec3 StandOnShore(const Sim& sim, float x) {
         if (W::Shore(p.x, p.z) > -5) return false;
         for (float ahead = 0; ahead < 45; ahead += 3)
             for (float aside = -8; aside <= 8; aside += 4)
-                if (sim.PointInChunk(p + Vec3(0.5f * ahead + 0.85f * aside, 2, 0.85f * ahead - 0.5f * aside)))
+                if (sim.wreck.PointInChunk(p + Vec3(0.5f * ahead + 0.85f * aside, 2, 0.85f * ahead - 0.5f * aside)))
                     return false;
         return true;
     };
@@ -55,71 +57,73 @@ static Vec3 StandOnShore(const Sim& sim, float x) {
     return shore;
 }
 
-bool Sim::SkinView() const { return skinView; }
+bool Kaiju::SkinView() const { return skinView; }
 
-void Sim::SkinView(bool on) {
+void Kaiju::SkinView(bool on) {
     if (on == skinView) return;
     skinView = on;
     KaijuMoves::Stand& stand = moves->stand;
     if (on) {
-        stand.skinHome = M.pos;
-        stand.skinHomeHeading = M.heading;
-        M.pos = stand.skinStand = StandOnShore(*this, M.pos.x);
-        M.heading = 0;
-        M.wet = 0;  // or else it would drip for a while
+        stand.skinHome = sim.M.pos;
+        stand.skinHomeHeading = sim.M.heading;
+        sim.M.pos = stand.skinStand = StandOnShore(sim, sim.M.pos.x);
+        sim.M.heading = 0;
+        sim.M.wet = 0;  // or else it would drip for a while
         stand.cut = true;
     } else {
-        M.pos = stand.skinHome;
-        M.heading = stand.skinHomeHeading;
+        sim.M.pos = stand.skinHome;
+        sim.M.heading = stand.skinHomeHeading;
     }
-    M.y = W::GroundY(M.pos.x, M.pos.z);
-    M.speed = M.turnVel = 0;
-    if (Node* body = monster.Get()) body->SetPose({M.pos.x, M.y, M.pos.z}, M3::EulerXYZ(0, M.heading, 0));
+    sim.M.y = W::GroundY(sim.M.pos.x, sim.M.pos.z);
+    sim.M.speed = sim.M.turnVel = 0;
+    if (Node* body = monster.Get())
+        body->SetPose({sim.M.pos.x, sim.M.y, sim.M.pos.z}, M3::EulerXYZ(0, sim.M.heading, 0));
 }
 
-void Sim::BuildMBody() {
-    if (!mBody) mBody = &physics->AddPusher({.friction = 0.3f, .bounce = 0, .combine = Surface::Combine::Minimum});
+void Kaiju::BuildMBody() {
+    if (!mBody)
+        mBody = &sim.wreck.physics->AddPusher({.friction = 0.3f, .bounce = 0, .combine = Surface::Combine::Minimum});
     std::array<PushingBody::Sphere, 10> spheres;
-    for (std::size_t i = 0; i < MS.size(); i++) spheres[i] = {Vec3(MS[i]) * M.S, MS[i].w * M.S};
+    for (std::size_t i = 0; i < MS.size(); i++) spheres[i] = {Vec3(MS[i]) * sim.M.S, MS[i].w * sim.M.S};
     mBody->SetSpheres(spheres);
-    M.bodyS = M.S;
+    sim.M.bodyS = sim.M.S;
 }
 
 // The blows of the skin screens: each is asked for just after the last one began, so that they chain.
 void UpdateSkinDemo(Sim& sim) {
     MState& M = sim.M;
-    if (sim.skinDemo <= 0) return;
+    if (sim.kaiju.skinDemo <= 0) return;
     if (sim.G.state != GS::Title) {
-        sim.skinDemo = 0;
+        sim.kaiju.skinDemo = 0;
     } else if (M.act == Act::None) {
-        sim.StartAct(Act::Smash);
-        sim.skinDemo--;
+        sim.kaiju.StartAct(Act::Smash);
+        sim.kaiju.skinDemo--;
     } else if (M.actT > 0.05f && M.queued == Act::None) {
         M.queued = Act::Smash;
         M.qT = 0.45f;
-        sim.skinDemo--;
+        sim.kaiju.skinDemo--;
     }
 }
 
 void ApplyPlateGlow(Sim& sim, float pb) {
     const float c = sim.M.clock;
-    const SkinDef& skin = *sim.skin;
+    const SkinDef& skin = *sim.kaiju.skin;
     if (skin.glowAnim == SkinGlow::Flicker) pb *= 1 + 0.12f * std::sin(7.3f * c) * std::sin(2.1f * c);
     if (skin.glowAnim == SkinGlow::Lanterns) pb *= 1 + 0.22f * std::sin(7.3f * c) * std::sin(3.1f * c);
-    if (skin.tier > SkinTier::Earned) pb += 0.35f * sim.skinFlash;
-    if (sim.powerFlash > 0) {
-        pb += 1.2f * sim.powerFlash;
-        sim.powerFlash = std::max(0.0f, sim.powerFlash - 1.6f * Clock::UnscaledStep);
+    if (skin.tier > SkinTier::Earned) pb += 0.35f * sim.kaiju.skinFlash;
+    if (sim.kaiju.powerFlash > 0) {
+        pb += 1.2f * sim.kaiju.powerFlash;
+        sim.kaiju.powerFlash = std::max(0.0f, sim.kaiju.powerFlash - 1.6f * Clock::UnscaledStep);
     }
-    pb += sim.MarkGlow(c);
+    pb += sim.kaiju.MarkGlow(c);
     const float most = 8 / std::max(1.0f, skin.plateGlow);
-    if (sim.plateMat) sim.plateMat->Set("_Emis", Vec4(Col::Mul(sim.plateEmis, std::min(pb, most))));
+    if (sim.kaiju.plateMat) sim.kaiju.plateMat->Set("_Emis", Vec4(Col::Mul(sim.kaiju.plateEmis, std::min(pb, most))));
 }
 
 // At night, too, its colours can be told apart on the skin screens.
 static void LightStage(Sim& sim, float dt) {
-    float& light = sim.moves->stand.light;
-    const float wanted = sim.SkinView() ? 0.05f + 0.4f * Tod::Now().night : 0;
+    float& light = sim.kaiju.moves->stand.light;
+    const float wanted = sim.kaiju.SkinView() ? 0.05f + 0.4f * Tod::Now().night : 0;
     light += (wanted - light) * M3::Damp(3, dt);
     static const PropertyId stage("_VantStage");
     Globals::Set(stage, light);
@@ -127,18 +131,18 @@ static void LightStage(Sim& sim, float dt) {
 
 void UpdateSkinFx(Sim& sim, float dt, float roar) {
     LightStage(sim, dt);
-    if (!sim.rig.root) return;
+    if (!sim.kaiju.rig.root) return;
     const MState& M = sim.M;
-    const KaijuRigParts& rig = sim.rig;
+    const KaijuRigParts& rig = sim.kaiju.rig;
     const float c = M.clock;
-    sim.UpdateMark(dt);
-    const float flash = sim.skinFlash = std::max(0.0f, sim.skinFlash - 2.6f * dt);
+    sim.kaiju.UpdateMark(dt);
+    const float flash = sim.kaiju.skinFlash = std::max(0.0f, sim.kaiju.skinFlash - 2.6f * dt);
 
     static const PropertyId emis("_Emis");
     auto glow = [&](float k) {
         if (rig.glow) rig.glow->Set(emis, Vec4(Col::Mul(rig.glowCol, k)));
     };
-    switch (sim.skin->glowAnim) {
+    switch (sim.kaiju.skin->glowAnim) {
         case SkinGlow::Pulse:
             glow(1.3f + 0.55f * std::sin(1.7f * c) + 3.2f * flash + 1.2f * roar);
             break;
@@ -160,9 +164,9 @@ void UpdateSkinFx(Sim& sim, float dt, float roar) {
         scan->SetLocalPosition({1.3f * std::sin(2.4f * c), scan->LocalPosition().y, scan->LocalPosition().z});
     if (Node* frill = rig.frill.Get()) {
         const float open = std::clamp(std::max({0.28f, M.pose[Ch::fr], roar}), 0.0f, 1.0f);
-        sim.frillW += M3::Damp(14, dt) * (open - sim.frillW);
-        frill->SetLocalRotation(M3::EulerXYZ(0.85f * roar + 1.13f * sim.frillW - 1.25f, 0, 0));
-        frill->SetLocalScale(0.5f + 0.5f * sim.frillW);
+        sim.kaiju.frillW += M3::Damp(14, dt) * (open - sim.kaiju.frillW);
+        frill->SetLocalRotation(M3::EulerXYZ(0.85f * roar + 1.13f * sim.kaiju.frillW - 1.25f, 0, 0));
+        frill->SetLocalScale(0.5f + 0.5f * sim.kaiju.frillW);
     }
     for (const KaijuRigParts::Whisker& whisker : rig.whiskers) {
         Node* joint = whisker.joint.Get();
@@ -173,6 +177,6 @@ void UpdateSkinFx(Sim& sim, float dt, float roar) {
     }
 }
 
-float MarkEyes(const Sim& sim) { return Sim::Mark(Sim::MARK_EYES, sim.MarkLeague()); }
+float MarkEyes(const Sim& sim) { return Kaiju::Mark(Kaiju::MARK_EYES, sim.kaiju.MarkLeague()); }
 
 }  // namespace vantorel

@@ -1,6 +1,7 @@
 #include "Runtime/Sim/Kaiju/SmashSets.h"
 
 #include "Runtime/App/Ease.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/MotionState.h"
 
 namespace vantorel {

@@ -3,9 +3,17 @@
 #include <cmath>
 
 #include "Engine/Clock.h"
-#include "Runtime/Sim/Kaiju/Gear.h"
+#include "Runtime/Sim/Army/Army.h"
+#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
-#include "Runtime/Sim/Military/BossStage.h"
+#include "Runtime/Sim/Powers/Powers.h"
+#include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
 
@@ -32,18 +40,18 @@ Pace PaceOf(const MState& M) {
         case Act::None:
             return {};
         case Act::Sweep:
-            return {t < Sim::SW.F ? 0.6f : 0.85f, 0.75f};
+            return {t < Kaiju::SW.F ? 0.6f : 0.85f, 0.75f};
         case Act::Slam:
-            return {t < Sim::SL.K   ? 0.25f
-                    : t < Sim::SL.F ? 0.05f
-                                    : 0.4f,
-                    t < Sim::SL.H   ? 0.7f
-                    : t < Sim::SL.F ? 0
-                                    : 0.5f};
+            return {t < Kaiju::SL.K   ? 0.25f
+                    : t < Kaiju::SL.F ? 0.05f
+                                      : 0.4f,
+                    t < Kaiju::SL.H   ? 0.7f
+                    : t < Kaiju::SL.F ? 0
+                                      : 0.5f};
         case Act::Leap:
-            return {0, t < Sim::LP.K0 ? 1.4f : 0};
+            return {0, t < Kaiju::LP.K0 ? 1.4f : 0};
         default:
-            return {t < Sim::ST.K ? 0.2f : 0.35f, t < Sim::ST.A ? 0.5f : 0};
+            return {t < Kaiju::ST.K ? 0.2f : 0.35f, t < Kaiju::ST.A ? 0.5f : 0};
     }
 }
 
@@ -63,7 +71,7 @@ float Steer(Sim& sim, const Vec2& stick, float push, const Pace& pace, float dt)
         wantedSpeed = WALK_speed * std::pow(M.S, 0.45f) * push * std::max(std::cos(error), 0.15f);
         // The camera comes round behind it, unless the player has just turned it himself or it minds a boss.
         if (M.act == Act::None && stick.y > 0.3f && Clock::Real() - sim.cam.lastDrag > 1.8)
-            sim.cam.yaw += (1 - sim.bossStage->frameW) * M3::Damp(0.8f, dt) * M3::WrapA(M.heading - sim.cam.yaw);
+            sim.cam.yaw += (1 - sim.bosses.bossStage->frameW) * M3::Damp(0.8f, dt) * M3::WrapA(M.heading - sim.cam.yaw);
     }
 
     const bool faster = std::abs(wantedTurn) >= std::abs(M.turnVel) && wantedTurn * M.turnVel >= 0;
@@ -91,13 +99,13 @@ float RimPace(const Sim& sim) {
     const Vec3& p = sim.M.pos;
     if (!sim.city.HasRim()) return 1;
     const float beyond = sim.city.Beyond(p.x, p.z, false);
-    if (beyond <= -22 || glm::dot(sim.Fwd(), sim.city.OutwardAt(p.x, p.z)) <= 0.2f) return 1;
+    if (beyond <= -22 || glm::dot(sim.kaiju.Fwd(), sim.city.OutwardAt(p.x, p.z)) <= 0.2f) return 1;
     return 1 - 0.7f * M3::SmoothStep(-22, 0, beyond);
 }
 
 void Move(Sim& sim, float wanted, float dt) {
     MState& M = sim.M;
-    wanted *= sim.SpeedMul() * (M.breath ? 0.35f : 1) * (sim.KaijuWet() ? 0.7f : 1) * RimPace(sim);
+    wanted *= sim.powers.SpeedMul() * (M.breath ? 0.35f : 1) * (sim.fx.KaijuWet() ? 0.7f : 1) * RimPace(sim);
     const float before = M.speed;
     M.speed += (wanted - M.speed) * M3::Damp(wanted > M.speed ? WALK_accel : WALK_decel, dt);
     M.accel += M3::Damp(8, dt) * (PerSecond(M.speed - before, dt) - M.accel);
@@ -108,12 +116,12 @@ void Move(Sim& sim, float wanted, float dt) {
         M.leapVel = Vec3(0);
     }
     const float surge = 1 + WALK_surge * M.moveAmt * (std::abs(std::cos(M.phase)) - 0.64f);
-    M.vel = M.leapVel + sim.Fwd() * (M.speed * surge + M.lunge * std::pow(M.S, 0.45f));
+    M.vel = M.leapVel + sim.kaiju.Fwd() * (M.speed * surge + M.lunge * std::pow(M.S, 0.45f));
     M.pos.x += M.vel.x * dt;
     M.pos.z += M.vel.z * dt;
-    if (sim.SkinView()) {
-        M.pos.x = sim.moves->stand.skinStand.x;
-        M.pos.z = sim.moves->stand.skinStand.z;
+    if (sim.kaiju.SkinView()) {
+        M.pos.x = sim.kaiju.moves->stand.skinStand.x;
+        M.pos.z = sim.kaiju.moves->stand.skinStand.z;
     }
 
     const City& city = sim.city;
@@ -122,10 +130,10 @@ void Move(Sim& sim, float wanted, float dt) {
     if (over != Vec2(0)) {
         M.pos.x = in.x;
         M.pos.z = in.y;
-        sim.FieldTouch(over.x, over.y);
+        sim.duel.FieldTouch(over.x, over.y);
     }
 
-    const float ground = sim.KaijuGround() + city.RimY(M.pos.x, M.pos.z);
+    const float ground = sim.fx.KaijuGround() + city.RimY(M.pos.x, M.pos.z);
     if (M.airY > 0)
         M.y = ground + M.airY;
     else
@@ -142,7 +150,7 @@ void Walk(Sim& sim, float dt) {
     const float before = M.phase;
     const float turning = 1.3f * std::abs(M.turnVel) * M.stepAmt / std::max(M.moveAmt + M.stepAmt, 0.05f);
     M.phase += (WALK_cadK * M.speed / pace + WALK_cad0 + turning) * dt / std::pow(M.S, 0.3f);
-    sim.moves->feet.Walk(sim, before, dt);
+    sim.kaiju.moves->feet.Walk(sim, before, dt);
 
     if (M.moveAmt + M.stepAmt <= 0.2f) return;
     // The foot that stomps isn't walking.
@@ -161,15 +169,15 @@ void Swing(Sim& sim, float dt) {
     M.tailTurnV += (30 * (-0.02f * M.turnVel - M.tailTurn) - 7 * M.tailTurnV) * dt;
     M.tailTurn += M.tailTurnV * dt;
     const float arms = M.moveAmt * 0.22f * std::sin(M.phase - 0.3f);
-    sim.moves->_base[Ch::aL] = POSE0[Ch::aL] + arms;
-    sim.moves->_base[Ch::aR] = POSE0[Ch::aR] - arms;
+    sim.kaiju.moves->_base[Ch::aL] = POSE0[Ch::aL] + arms;
+    sim.kaiju.moves->_base[Ch::aR] = POSE0[Ch::aR] - arms;
 }
 
 // Whether it breathes in this frame, and how its throat glows.
 void Breathe(Sim& sim, float dt) {
     MState& M = sim.M;
     const bool asked = sim.input.breath && sim.G.state == GS::Play && M.act == Act::None;
-    if (sim.RageBreath()) {
+    if (sim.kaiju.RageBreath()) {
         if (!M.breath) RageBeamStart(sim);
         M.breath = true;
     } else if (!asked) {
@@ -178,9 +186,9 @@ void Breathe(Sim& sim, float dt) {
         M.breath = M.energy > 0;
     } else if (M.energy > 18) {
         M.breath = true;
-        M.aim = Normalized(sim.Fwd() - Vec3(0, 0.2f, 0));  // not where the last one went
-        sim.Sfx("roar", 0.45f);
-        sim.runBreaths++;
+        M.aim = Normalized(sim.kaiju.Fwd() - Vec3(0, 0.2f, 0));  // not where the last one went
+        sim.sound.Sfx("roar", 0.45f);
+        sim.kaiju.runBreaths++;
     }
     M.charge += ((M.breath ? 1.0f : 0.0f) - M.charge) * M3::Damp(M.breath ? 6 : 3, dt);
 }
@@ -189,10 +197,10 @@ void Breathe(Sim& sim, float dt) {
 void Trample(Sim& sim) {
     const MState& M = sim.M;
     if (M.airY >= 2) return;
-    for (std::size_t i = 0; i < sim.units.size(); i++) {
-        Unit& u = *sim.units[i];
+    for (std::size_t i = 0; i < sim.army.units.size(); i++) {
+        Unit& u = *sim.army.units[i];
         if (!u.alive || (u.type != UType::Police && u.type != UType::Tank && u.type != UType::Troop)) continue;
-        if (M3::GroundDistance(u.pos, M.pos) < 5.5f * M.S) sim.DestroyUnit(u);
+        if (M3::GroundDistance(u.pos, M.pos) < 5.5f * M.S) sim.army.DestroyUnit(u);
     }
 }
 
@@ -206,58 +214,58 @@ bool Crossed(float a, float b, float x) {
     return a <= b ? a < x && x <= b : x > a || x <= b;
 }
 
-void Sim::UpdateMonster(float dt) {
+void Kaiju::UpdateMonster(float dt) {
     KaijuMoves& own = *moves;
     own.dt = dt;
-    if (!M.alive) return FallDead(*this, dt);
-    M.clock += dt;
+    if (!sim.M.alive) return FallDead(sim, dt);
+    sim.M.clock += dt;
 
-    const Vec2 stick = reviveT >= 0 ? Vec2(0) : Vec2(input.moveX, input.moveY);
+    const Vec2 stick = sim.goals.reviveT >= 0 ? Vec2(0) : Vec2(sim.input.moveX, sim.input.moveY);
     const float push = std::min(glm::length(stick), 1.0f);
-    cam.yaw += input.orbitKey * dt * 1.6f;
-    Move(*this, Steer(*this, stick, push, PaceOf(M), dt), dt);
-    if (duelPlay && !replayEnded) ReplayPose();
-    Walk(*this, dt);
-    Swing(*this, dt);
+    sim.cam.yaw += sim.input.orbitKey * dt * 1.6f;
+    Move(sim, Steer(sim, stick, push, PaceOf(sim.M), dt), dt);
+    if (sim.duel.duelPlay && !sim.duel.replayEnded) sim.duel.ReplayPose();
+    Walk(sim, dt);
+    Swing(sim, dt);
 
-    UpdateIdle(*this, dt, push);
-    UpdateLife(*this, dt);
-    UpdateSkinDemo(*this);
+    UpdateIdle(sim, dt, push);
+    UpdateLife(sim, dt);
+    UpdateSkinDemo(sim);
 
-    if (M.queued != Act::None && (M.qT -= dt) <= 0) M.queued = Act::None;
+    if (sim.M.queued != Act::None && (sim.M.qT -= dt) <= 0) sim.M.queued = Act::None;
     own._drv.fill(false);
-    if (M.act != Act::None) UpdateAct(*this, dt, push);
-    if (M.act != Act::Stomp && M.act != Act::Leap) M.legW = std::max(0.0f, M.legW - dt / 0.12f);
-    tailRoot.x += ((M.airY > 0 ? -0.08f : -0.36f) - tailRoot.x) * M3::Damp(8, dt);
+    if (sim.M.act != Act::None) UpdateAct(sim, dt, push);
+    if (sim.M.act != Act::Stomp && sim.M.act != Act::Leap) sim.M.legW = std::max(0.0f, sim.M.legW - dt / 0.12f);
+    tailRoot.x += ((sim.M.airY > 0 ? -0.08f : -0.36f) - tailRoot.x) * M3::Damp(8, dt);
     tailRoot.Apply();
-    if (G.state == GS::Escape) EscapePose(*this, dt);
-    UpdateRage(*this, dt);
+    if (sim.G.state == GS::Escape) EscapePose(sim, dt);
+    UpdateRage(sim, dt);
 
     const float back = M3::Damp(20, dt);
-    for (int i = 0; i < NCH; i++)
-        if (!own._drv[i]) M.pose[i] += (own._base[i] - M.pose[i]) * back;
-    float neckX = M.pose[Ch::nk] - 0.4f + 0.06f * M.bobY;
-    float jawV = M.pose[Ch::jw] + 0.05f + 0.05f * std::max(0.0f, std::sin(0.6f * G.t));
+    for (int i = 0; i < Sim::NCH; i++)
+        if (!own._drv[i]) sim.M.pose[i] += (own._base[i] - sim.M.pose[i]) * back;
+    float neckX = sim.M.pose[Ch::nk] - 0.4f + 0.06f * sim.M.bobY;
+    float jawV = sim.M.pose[Ch::jw] + 0.05f + 0.05f * std::max(0.0f, std::sin(0.6f * sim.G.t));
 
-    Breathe(*this, dt);
-    const float full = M.energy >= 99 ? 0.05f + 0.05f * std::sin(3 * G.t) : 0;
-    plateBase = PlateGlow(*this) + 2.2f * M.charge + full + gear->growth.growGlow + own.rage.rageGlow;
-    ApplyPlateGlow(*this, plateBase);
-    beamWant = M.breath;
-    if (M.breath) {
-        UpdateBreath(dt, neckX, jawV);
+    Breathe(sim, dt);
+    const float full = sim.M.energy >= 99 ? 0.05f + 0.05f * std::sin(3 * sim.G.t) : 0;
+    plateBase = PlateGlow(sim) + 2.2f * sim.M.charge + full + sim.gear.gear->growth.growGlow + own.rage.rageGlow;
+    ApplyPlateGlow(sim, plateBase);
+    beamWant = sim.M.breath;
+    if (sim.M.breath) {
+        sim.fx.UpdateBreath(dt, neckX, jawV);
     } else {
-        HideBeam(false);
-        M.energy = std::min(100.0f, M.energy + 13 * dt);
+        sim.fx.HideBeam(false);
+        sim.M.energy = std::min(100.0f, sim.M.energy + 13 * dt);
     }
 
-    PoseRig(*this, dt, neckX, jawV);
-    Trample(*this);
+    PoseRig(sim, dt, neckX, jawV);
+    Trample(sim);
 }
 
-void Sim::Drive(Ch ch, float v) {
+void Kaiju::Drive(Ch ch, float v) {
     const auto i = static_cast<std::size_t>(ch);
-    M.pose[i] = M.from[i] + (v - M.from[i]) * M.bi;
+    sim.M.pose[i] = sim.M.from[i] + (v - sim.M.from[i]) * sim.M.bi;
     moves->_drv[i] = true;
 }
 

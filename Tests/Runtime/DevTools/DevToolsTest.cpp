@@ -16,6 +16,8 @@
 #include "Runtime/Online/Json.h"
 #include "Runtime/Render/BatchGroup.h"
 #include "Runtime/Render/Quality.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
@@ -41,7 +43,8 @@ struct Tools : testing::Test {
         Tool& tool = DevTools::Host().Add<Tool>(results);
         EXPECT_TRUE(game.Until(
             [&] {
-                if (Sim::I && Sim::I->duelRec && Sim::I->duelTr > 8) Sim::I->DuelEnd(false);  // a short duel will do
+                if (Sim::I && Sim::I->duel.duelRec && Sim::I->duel.duelTr > 8)
+                    Sim::I->duel.DuelEnd(false);  // a short duel will do
                 return tool.Finished();
             },
             100));
@@ -108,7 +111,7 @@ TEST(ProbePicture, ASweepPutsAllBack) {
     Sim& sim = *Sim::I;
     const auto settings = [&] {
         return std::tuple(RenderSettings::scale, RenderSettings::shadowCascades, sim.sun->shadows, BatchGroup::Hide,
-                          Quality::Adaptive, sim.monster->ActiveSelf(), sim.Hash());
+                          Quality::Adaptive, sim.kaiju.monster->ActiveSelf(), sim.Hash());
     };
     const auto before = settings();
     GpuProbe::Settle = GpuProbe::Measure = 2;

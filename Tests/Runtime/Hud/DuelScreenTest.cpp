@@ -17,6 +17,7 @@
 #include "Runtime/Meta/Calendar.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
@@ -67,7 +68,7 @@ protected:
             Press(*Screen().lobby->lobbyCard->Child("safe")->Child("btn Drop in"));
         }
         auto racing = [=] {
-            return Hud::live && Sim::I->G.state == GS::Play && Sim::I->Replaying() == replay && !Screen().cover;
+            return Hud::live && Sim::I->G.state == GS::Play && Sim::I->duel.Replaying() == replay && !Screen().cover;
         };
         return game->Until(racing, 10);
     }
@@ -176,7 +177,7 @@ TEST_P(DuelScreen, EscapeAndEnterAlwaysLeadOn) {
     Wait();
     Press(*Screen().deBtns[1].node);
     ASSERT_TRUE(Racing(true));
-    Sim::I->SkipReplay();
+    Sim::I->duel.SkipReplay();
     ASSERT_TRUE(Shows(Card::Replay));
     key();
     ASSERT_TRUE(Shows(Card::Again));

@@ -4,6 +4,7 @@
 
 #include "Engine/Input.h"
 #include "Engine/Store.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
 
@@ -116,7 +117,7 @@ TEST_F(HudTest, ALostRunLeadsIntoTheNextOneOrHome) {
     Sim& sim = *Sim::I;
     Hud& hud = *Hud::live;
     auto lose = [&] {
-        sim.Die();
+        sim.kaiju.Die();
         EXPECT_TRUE(game.Until([&] { return sim.G.state == GS::Over; }, 20));
         game.Frame();
         EXPECT_TRUE(hud.endCard->active && !hud.hud->active);

@@ -12,6 +12,9 @@
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/Skins.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Gear/Gear.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
@@ -19,7 +22,7 @@
 using namespace vantorel;
 using testing::HasSubstr;
 using testing::StartsWith;
-using Show = Sim::GearShowKind;
+using Show = Gear::GearShowKind;
 
 namespace {
 
@@ -89,31 +92,31 @@ TEST_F(KaijuPanelTest, RocketsArePutOnTakenOffAndRaisedWithTheirShows) {
     Open(KaijuPanel::Tab::AddOns);
     const KaijuPanel::AoRow& rockets = Panel().aoRows[0];
     Sim& sim = *Sim::I;
-    auto over = [&] { return sim.gearShow == Show::None && !Screen().gsOn; };
+    auto over = [&] { return sim.gear.gearShow == Show::None && !Screen().gsOn; };
 
     Press(rockets.level->rect);
     EXPECT_EQ(AddOns::Worn(0), 0);
-    EXPECT_EQ(sim.gearShow, Show::Full);
+    EXPECT_EQ(sim.gear.gearShow, Show::Full);
     EXPECT_FALSE(rockets.level->Enabled());
     game.Tap({640, 300});  // hurries it
-    EXPECT_EQ(sim.GearShowSpeed, 3);
+    EXPECT_EQ(sim.gear.GearShowSpeed, 3);
     ASSERT_TRUE(game.Until(over, 4));
     EXPECT_TRUE(rockets.level->Enabled() && Panel().card->alpha == 1);
 
     Press(rockets.wear[0]->rect);
     EXPECT_EQ(AddOns::Worn(0), -1);
-    EXPECT_EQ(sim.gearShow, Show::Off);
+    EXPECT_EQ(sim.gear.gearShow, Show::Off);
     ASSERT_TRUE(game.Until(over, 4));
-    EXPECT_FALSE(sim.GearShowing());
+    EXPECT_FALSE(sim.gear.GearShowing());
 
     Press(rockets.wear[0]->rect);
-    EXPECT_EQ(sim.gearShow, Show::Short);
+    EXPECT_EQ(sim.gear.gearShow, Show::Short);
     ASSERT_TRUE(game.Until(over, 4));
     for (int level = 2; level <= 4; level++) {  // the fourth has a rocket more
-        EXPECT_EQ(sim.gearShow, Show::None);
+        EXPECT_EQ(sim.gear.gearShow, Show::None);
         Press(rockets.level->rect);
     }
-    EXPECT_EQ(sim.gearShow, Show::Slots);
+    EXPECT_EQ(sim.gear.gearShow, Show::Slots);
 }
 
 TEST_F(KaijuPanelTest, GemsAreSpentOnTheSecondTapWithinFourSeconds) {
@@ -141,32 +144,32 @@ TEST_F(KaijuPanelTest, ASkinIsTriedOnAndOnlyAnUnlockedOneWorn) {
     Open(KaijuPanel::Tab::Look);
     const Sim& sim = *Sim::I;
     Screen().SkinStep(-1);
-    EXPECT_EQ(sim.skin, &Skins::All().back());
+    EXPECT_EQ(sim.kaiju.skin, &Skins::All().back());
     Screen().SkinStep(1);
     EXPECT_EQ(TextOf(Panel().skinBtns[0].node->button.get()), "Wearing");
     Screen().SkinStep(8);
-    EXPECT_EQ(sim.skin->id, "moss");
+    EXPECT_EQ(sim.kaiju.skin->id, "moss");
     EXPECT_EQ(TextOf(Panel().skinBtns[0].node->button.get()), "Locked");
     Press(*Panel().skinBtns[0].node);
     Press(Panel().tabs[0]->rect);
-    EXPECT_EQ(sim.skin, &Skins::Titan());
+    EXPECT_EQ(sim.kaiju.skin, &Skins::Titan());
     Press(Panel().tabs[2]->rect);
     Screen().SkinStep(8);
     Press(*Panel().skinBtns[1].node);
     EXPECT_FALSE(Screen().skinOpen);
-    EXPECT_EQ(sim.skin, &Skins::Titan());
+    EXPECT_EQ(sim.kaiju.skin, &Skins::Titan());
 
     Open(KaijuPanel::Tab::Look);
     Screen().SkinStep(1);
     Press(*Panel().skinBtns[0].node);
     EXPECT_FALSE(Screen().skinOpen);
-    EXPECT_EQ(sim.skin, &Skins::Classic());
+    EXPECT_EQ(sim.kaiju.skin, &Skins::Classic());
     EXPECT_EQ(&Skins::Worn(), &Skins::Classic());
 
     Open(KaijuPanel::Tab::Look);
     Sim::I->StartGame(false);
     game.Frame();
-    EXPECT_FALSE(Screen().skinOpen || Panel().card->active || sim.SkinView());
+    EXPECT_FALSE(Screen().skinOpen || Panel().card->active || sim.kaiju.SkinView());
 }
 
 TEST_F(KaijuPanelTest, TheKaijuStandsDryBesideACanal) {
@@ -176,5 +179,5 @@ TEST_F(KaijuPanelTest, TheKaijuStandsDryBesideACanal) {
     game.Until(Ready);
     Screen().ShowSkins(true);
     game.Seconds(1);
-    EXPECT_FALSE(Sim::I->KaijuWet());
+    EXPECT_FALSE(Sim::I->fx.KaijuWet());
 }

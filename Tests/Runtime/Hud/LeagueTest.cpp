@@ -11,6 +11,8 @@
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/Skins.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
@@ -56,7 +58,7 @@ TEST_F(League, TheLobbyTellsWhatIsAtStake) {
 
     Hud::live->LobbyHome();
     game.Frames(3);
-    EXPECT_FALSE(Sim::I->InDuel());
+    EXPECT_FALSE(Sim::I->duel.InDuel());
     EXPECT_FALSE(Duel::LobbyPending);
 }
 
@@ -82,11 +84,11 @@ TEST_F(League, AddOnsAreChosenInTheLobby) {
 TEST_F(League, TheLadderShowsItsKaijuAndLeavesThePlayersOwn) {
     Hud& hud = *Hud::live;
     hud.ShowLadder(true);
-    EXPECT_NE(Sim::I->skin, &Skins::Worn());  // the top league's
+    EXPECT_NE(Sim::I->kaiju.skin, &Skins::Worn());  // the top league's
     EXPECT_TRUE(hud.ladder->lRows[0].bar->active);
     EXPECT_EQ(Store::Int(LadderScreen::K_LADDER_SEEN, 0), 1);
     hud.Back();
     EXPECT_FALSE(hud.LadderOpen());
-    EXPECT_EQ(Sim::I->skin, &Skins::Worn());
-    EXPECT_EQ(Sim::I->MarkPreview, -1);
+    EXPECT_EQ(Sim::I->kaiju.skin, &Skins::Worn());
+    EXPECT_EQ(Sim::I->kaiju.MarkPreview, -1);
 }

@@ -11,6 +11,7 @@
 #include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/Skins.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
@@ -157,6 +158,6 @@ TEST_F(MapShows, TheRivalsCardLeadsIntoADuel) {
     ASSERT_TRUE(game.Until([&] { return hud->rivalShow->card; }, 8));
     game.Press(KeyCode::Enter);
     EXPECT_FALSE(Hud::DuelUnlockPending());
-    EXPECT_TRUE(game.Until([] { return Sim::I && Sim::I->InDuel(); }, 20));
+    EXPECT_TRUE(game.Until([] { return Sim::I && Sim::I->duel.InDuel(); }, 20));
     EXPECT_EQ(Level::CityIndex, 1);  // it leads back to the next town, not to the won one
 }

@@ -8,6 +8,7 @@
 #include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Meta/Progress.h"
+#include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
 
@@ -89,7 +90,7 @@ TEST_F(MenuWays, FromTheMapIntoATownAndAfterAWinIntoTheNext) {
     game.Press(KeyCode::Enter);
     EXPECT_GE(Hud::live->diving, 0);
     ASSERT_TRUE(Playing(0));
-    EXPECT_TRUE(Sim::I->Arriving());
+    EXPECT_TRUE(Sim::I->portal.Arriving());
     game.Seconds(1);
     EXPECT_FALSE(Hud::Carry) << "its frame is let go";
 
@@ -104,7 +105,7 @@ TEST_F(MenuWays, FromTheMapIntoATownAndAfterAWinIntoTheNext) {
     game.Seconds(1);
     game.Press(KeyCode::Enter);
     ASSERT_TRUE(Playing(1));
-    EXPECT_TRUE(Sim::I->Arriving());
+    EXPECT_TRUE(Sim::I->portal.Arriving());
     game.Seconds(1);
     EXPECT_FALSE(Hud::Carry);
 }

@@ -18,6 +18,7 @@
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Services/Share.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
@@ -41,7 +42,7 @@ protected:
         App::Draws = false;
     }
     void Lose() {
-        Sim::I->Die();
+        Sim::I->kaiju.Die();
         game.Until([] { return Sim::I->G.state == GS::Over; }, 10);
     }
     const Rect* Tile() const { return Hud::live->endCard->Child("safe")->Child("best moment tile"); }

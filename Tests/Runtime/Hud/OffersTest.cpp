@@ -14,6 +14,7 @@
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Services/Notify.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
@@ -33,7 +34,7 @@ protected:
         std::map<std::string, std::string> seen;
         auto look = [&](const char* screen) { Read(*Hud::live->root, seen[screen]); };
         auto lose = [&] {
-            Sim::I->Die();
+            Sim::I->kaiju.Die();
             ASSERT_TRUE(game.Until([] { return Sim::I->G.state == GS::Over; }, 20));
             game.Skip(2);
         };

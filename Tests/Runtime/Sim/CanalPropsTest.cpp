@@ -5,7 +5,7 @@
 #include <map>
 
 #include "Runtime/App/Level.h"
-#include "Runtime/Sim/Dressing/PropWork.h"
+#include "Runtime/Sim/Props/PropWork.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
 
@@ -24,7 +24,7 @@ TEST(CanalProps, BelongToTheirCanals) {
         const WaterMap& water = *Sim::I->city.water;
         std::map<PKind, int> count;
         int boats = 0;
-        for (const auto& p : Sim::I->props) {
+        for (const auto& p : Sim::I->props.props) {
             const auto shore = [&](float ahead) {
                 return water.Shore(p->pos.x + ahead * std::sin(p->yaw), p->pos.z + ahead * std::cos(p->yaw));
             };

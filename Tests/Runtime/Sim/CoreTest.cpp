@@ -13,7 +13,11 @@
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Powers/Powers.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Tiles/Tiles.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
@@ -68,7 +72,7 @@ TEST_F(Runs, EachEndIsReportedOnce) {
     game.Press(KeyCode::Enter);
     EXPECT_EQ(S().G.state, GS::Play);
     EXPECT_EQ(ends, "lost ");
-    EXPECT_EQ(Coins::Balance(), Sim::COIN_LOSS);
+    EXPECT_EQ(Coins::Balance(), Goals::COIN_LOSS);
     S().Restart();
     S().QuitToTitle();
     EXPECT_EQ(S().G.state, GS::Title);
@@ -130,7 +134,7 @@ TEST_F(Runs, HitsInARowPayMore) {
     EXPECT_FLOAT_EQ(paid[29], 125);
     EXPECT_FLOAT_EQ(paid[239], 300);
     const float xp = sim.G.xp;
-    sim.powerT[static_cast<int>(PU::Frenzy)] = 1;
+    sim.powers.powerT[static_cast<int>(PU::Frenzy)] = 1;
     EXPECT_FLOAT_EQ(sim.AddDamage(100), 600);
     EXPECT_NEAR(sim.G.xp - xp, 300 * sim.city.def.grow / std::pow(sim.M.S, 1.2f), 1);
     game.Seconds(2.3f);
@@ -216,7 +220,7 @@ TEST_F(Runs, ANewRunFindsTheCityWhole) {
         b->leveled = b->collapsed = b->dark = true;
         for (Chunk* c : b->chunks) c->counted = true;
     }
-    for (size_t i = 0; i < sim.city.chunks.size(); i += 7) sim.KillChunk(sim.city.chunks[i]);
+    for (size_t i = 0; i < sim.city.chunks.size(); i += 7) sim.wreck.KillChunk(sim.city.chunks[i]);
     sim.G.damage = 5e7f;
     sim.M.pos = {50, 0, 50};
     sim.Restart();
@@ -235,31 +239,32 @@ TEST_F(Runs, ANewRunFindsTheCityWhole) {
 TEST_F(Runs, AnEndlessCityFollowsTheKaiju) {
     Begin(Progress::EndlessOf(0));
     Sim& sim = S();
-    EXPECT_EQ(sim.liveTiles.size(), 6u);  // nothing in front of row 0
+    EXPECT_EQ(sim.tiles.liveTiles.size(), 6u);  // nothing in front of row 0
     const auto shape = [&] {
         double sum = 0;
-        for (const Chunk* c : sim.liveTiles.at(Sim::TK(-1, 0))->chunks)
+        for (const Chunk* c : sim.tiles.liveTiles.at(Tiles::TK(-1, 0))->chunks)
             sum += c->home.x + 2 * c->home.y + 3 * c->home.z;
         return sum;
     };
     const double before = shape();
-    Chunk* broken = sim.liveTiles.at(Sim::TK(-1, 0))->chunks[5];
-    sim.KillChunk(broken);
-    ASSERT_TRUE(Sim::Gone(broken));
-    const std::int64_t cell = sim.liveTiles.at(Sim::TK(-1, 0))->chunks[0]->hk;
+    Chunk* broken = sim.tiles.liveTiles.at(Tiles::TK(-1, 0))->chunks[5];
+    sim.wreck.KillChunk(broken);
+    ASSERT_TRUE(Wreck::Gone(broken));
+    const std::int64_t cell = sim.tiles.liveTiles.at(Tiles::TK(-1, 0))->chunks[0]->hk;
     sim.M.pos.x = 2 * City::TILE;
     const R::Words chance = R::State();
-    for (int i = 0; i < 3000 && (sim.liveTiles.size() != 6 || sim.liveTiles.contains(Sim::TK(-1, 0))); i++) {
+    for (int i = 0; i < 3000 && (sim.tiles.liveTiles.size() != 6 || sim.tiles.liveTiles.contains(Tiles::TK(-1, 0)));
+         i++) {
         game.Frame(0);
-        sim.UpdateStreaming();
+        sim.tiles.UpdateStreaming();
         if (i % 60 == 0) Clock::Advance(1);
     }
-    EXPECT_FALSE(sim.liveTiles.contains(Sim::TK(-1, 0)));
-    EXPECT_TRUE(sim.liveTiles.contains(Sim::TK(3, 0)));
-    EXPECT_FALSE(sim.hash.cells.contains(cell)) << "cells of old tiles pile up";
+    EXPECT_FALSE(sim.tiles.liveTiles.contains(Tiles::TK(-1, 0)));
+    EXPECT_TRUE(sim.tiles.liveTiles.contains(Tiles::TK(3, 0)));
+    EXPECT_FALSE(sim.wreck.hash.cells.contains(cell)) << "cells of old tiles pile up";
     R::State(chance);
-    sim.LoadAround(Vec3(0));
+    sim.tiles.LoadAround(Vec3(0));
     EXPECT_EQ(R::State(), chance);
     EXPECT_EQ(shape(), before);
-    EXPECT_TRUE(Sim::Gone(sim.liveTiles.at(Sim::TK(-1, 0))->chunks[5]));
+    EXPECT_TRUE(Wreck::Gone(sim.tiles.liveTiles.at(Tiles::TK(-1, 0))->chunks[5]));
 }

@@ -7,29 +7,30 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/Render/InstanceBatch.h"
-#include "Runtime/Sim/Dressing/Decos.h"
+#include "Runtime/Sim/Decos/DecoPlans.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
 
 namespace {
 
-class Decos : public testing::Test {
+class Decorations : public testing::Test {
 protected:
-    Decos() { game.Frames(2); }
+    Decorations() { game.Frames(2); }
 
     static Sim& S() { return *Sim::I; }
     void Enter(int pick) {
         Level::LoadCity(pick, false, true);
         game.Frames(3);
     }
-    static const InstData& Slot(const DecoRec& d) { return S().decoBatch[static_cast<int>(d.kind)]->data[d.i]; }
+    static const InstData& Slot(const DecoRec& d) { return S().decos.decoBatch[static_cast<int>(d.kind)]->data[d.i]; }
     static bool Shown(const DecoRec& d) { return Slot(d).r0 != Vec4(0) || Slot(d).r2 != Vec4(0); }
     static Vec3 Place(const DecoRec& d) { return {Slot(d).r0.w, Slot(d).r1.w, Slot(d).r2.w}; }
     template <class Visit>
     static void Each(Visit&& visit) {
-        for (const auto& recs : S().decoRecs)
+        for (const auto& recs : S().decos.decoRecs)
             for (const auto& d : recs) visit(*d);
     }
     static int Hidden() {
@@ -38,8 +39,8 @@ protected:
         return hidden;
     }
     static void Kill(Chunk* c) {
-        S().KillChunk(c);
-        S().WriteChunk(c);
+        S().wreck.KillChunk(c);
+        S().wreck.WriteChunk(c);
     }
 
     test::GameDriver game{{.graphics = false}};
@@ -47,7 +48,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Decos, EveryPieceStandsWhereItsRegionPutIt) {
+TEST_F(Decorations, EveryPieceStandsWhereItsRegionPutIt) {
     struct Case {
         int pick;
         DK face;  // what one knows the region by
@@ -61,8 +62,8 @@ TEST_F(Decos, EveryPieceStandsWhereItsRegionPutIt) {
                           {29, DK::sign, 20}}) {
         SCOPED_TRACE(c.pick);
         Enter(c.pick);
-        EXPECT_GE(S().decoRecs[static_cast<int>(c.face)].size(), c.least);
-        EXPECT_TRUE(S().looseDecos.empty());
+        EXPECT_GE(S().decos.decoRecs[static_cast<int>(c.face)].size(), c.least);
+        EXPECT_TRUE(S().decos.looseDecos.empty());
         EXPECT_EQ(Hidden(), 0);
         Each([&](const DecoRec& d) {
             ASSERT_EQ(S().city.chunks[d.c->idx], d.c) << "its host was cut";
@@ -75,7 +76,7 @@ TEST_F(Decos, EveryPieceStandsWhereItsRegionPutIt) {
     }
 }
 
-TEST_F(Decos, ABandIsCutWhereItsChunkIs) {
+TEST_F(Decorations, ABandIsCutWhereItsChunkIs) {
     Enter(1);
     City city;
     R::Seed(7);
@@ -111,9 +112,9 @@ TEST_F(Decos, ABandIsCutWhereItsChunkIs) {
     EXPECT_NEAR(awnings[0]->c->home.x + awnings[0]->L[3].x, old->home.x, 0.001f);
 }
 
-TEST_F(Decos, ARoofComesOffWhenTooLittleCarriesIt) {
+TEST_F(Decorations, ARoofComesOffWhenTooLittleCarriesIt) {
     Enter(0);
-    const auto& roofs = S().decoRecs[static_cast<int>(DK::pitch)];
+    const auto& roofs = S().decos.decoRecs[static_cast<int>(DK::pitch)];
     DecoRec& roof = **std::ranges::find_if(roofs, [](const auto& d) { return d->span.size() >= 4; });
     const Vec3 home = Place(roof);
     const int all = static_cast<int>(roof.span.size());
@@ -126,31 +127,31 @@ TEST_F(Decos, ARoofComesOffWhenTooLittleCarriesIt) {
         if (roof.loose) break;
     }
     ASSERT_TRUE(roof.loose);
-    const auto falling = [&] { return std::ranges::count(S().looseDecos, &roof, &DecoState::LooseDeco::d); };
+    const auto falling = [&] { return std::ranges::count(S().decos.looseDecos, &roof, &DecoState::LooseDeco::d); };
     EXPECT_EQ(falling(), 1);
     Kill(roof.c);
     EXPECT_EQ(falling(), 1);
 
-    for (int i = 0; i < 60 * 8; i++) S().UpdateLooseDecos(1 / 60.0f);
-    EXPECT_TRUE(S().looseDecos.empty());
+    for (int i = 0; i < 60 * 8; i++) S().decos.UpdateLooseDecos(1 / 60.0f);
+    EXPECT_TRUE(S().decos.looseDecos.empty());
     EXPECT_FALSE(Shown(roof));
-    Each([](const DecoRec& d) { ASSERT_TRUE(!Shown(d) || !Sim::Gone(d.c)) << "hangs in the air"; });
+    Each([](const DecoRec& d) { ASSERT_TRUE(!Shown(d) || !Wreck::Gone(d.c)) << "hangs in the air"; });
 
     S().ResetWorld();
     EXPECT_EQ(Hidden(), 0);
     EXPECT_EQ(Place(roof), home);
 }
 
-TEST_F(Decos, WhatComesLooseInACrowdIsGoneAtOnce) {
+TEST_F(Decorations, WhatComesLooseInACrowdIsGoneAtOnce) {
     Enter(1);
     size_t i = 0;
-    while (S().looseDecos.size() < DecoState::LOOSE_MAX) Kill(S().city.chunks[i++]);
+    while (S().decos.looseDecos.size() < DecoState::LOOSE_MAX) Kill(S().city.chunks[i++]);
     while (S().city.chunks[i]->decos.empty()) i++;
     Chunk* c = S().city.chunks[i];
-    S().KillChunk(c);
+    S().wreck.KillChunk(c);
     const R::Words before = R::State();
-    S().WriteDecos(c, c->pos, c->quat);
+    S().decos.WriteDecos(c, c->pos, c->quat);
     EXPECT_EQ(R::State(), before);
-    EXPECT_EQ(S().looseDecos.size(), DecoState::LOOSE_MAX);
+    EXPECT_EQ(S().decos.looseDecos.size(), DecoState::LOOSE_MAX);
     for (const DecoRec* d : c->decos) EXPECT_EQ(d->loose, !Shown(*d));
 }

@@ -10,8 +10,10 @@
 #include "Runtime/App/Level.h"
 #include "Runtime/City/CityTile.h"
 #include "Runtime/Meta/Progress.h"
-#include "Runtime/Sim/Destruction/ChunkBody.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Wreck/ChunkBody.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
@@ -36,10 +38,10 @@ protected:
         constexpr float dt = 1 / 60.0f;
         Sim& sim = *Sim::I;
         for (float t = 0; t < seconds; t += dt) {
-            sim.SimulateOnce(dt, 1, 1);
-            sim.UpdateDoom(dt);
-            sim.AfterPhysics(dt);
-            sim.UpdateFrags(dt);
+            sim.wreck.SimulateOnce(dt, 1, 1);
+            sim.wreck.UpdateDoom(dt);
+            sim.wreck.AfterPhysics(dt);
+            sim.wreck.UpdateFrags(dt);
             sim.Validate();
         }
     }
@@ -64,27 +66,27 @@ protected:
     static float Height(const Building* b) {
         float top = 0;
         for (const Chunk* c : b->chunks)
-            if (!Sim::Gone(c)) top = std::max(top, c->pos.y + c->hy);
+            if (!Wreck::Gone(c)) top = std::max(top, c->pos.y + c->hy);
         return top;
     }
     // Takes away the ground floor on the side of low x.
     static void OpenBase(Building* b) {
         for (size_t i = 0; i < b->chunks.size() && !b->collapsed; i++)
-            if (Chunk* c = b->chunks[i]; c->lvl <= b->baseLvl && c->ix <= b->nx / 2) Sim::I->Shatter(c, 3);
+            if (Chunk* c = b->chunks[i]; c->lvl <= b->baseLvl && c->ix <= b->nx / 2) Sim::I->wreck.Shatter(c, 3);
     }
     // Chunks in place over nothing, in buildings that were hit.
     static int Hanging() {
         int count = 0;
-        for (const Building* b : Sim::I->affected)
+        for (const Building* b : Sim::I->wreck.affected)
             for (const Chunk* c : b->chunks) {
-                if (c->lvl == 0 || b->via || !Sim::InPlace(c)) continue;
+                if (c->lvl == 0 || b->via || !Wreck::InPlace(c)) continue;
                 const Chunk* support = c->support ? c->support : b->At(c->ix, c->iz, c->lvl - 1);
-                count += !support || Sim::Gone(support);
+                count += !support || Wreck::Gone(support);
             }
         return count;
     }
     static long Awake() {
-        return std::count_if(Sim::I->dynList.begin(), Sim::I->dynList.end(),
+        return std::count_if(Sim::I->wreck.dynList.begin(), Sim::I->wreck.dynList.end(),
                              [](const Chunk* c) { return !c->anchored && !c->body->rb->Asleep(); });
     }
 
@@ -97,18 +99,18 @@ TEST_F(Destruction, AVisitorMayTakeChunksOutOfTheirPlaces) {
     Sim& sim = In(HARBOUR);
     const Vec3 p = Houses(3, 3)[0]->chunks[0]->pos;
     std::vector<Chunk*> all, seen;
-    sim.QueryHash(p, 12, [&](Chunk* c) {
+    sim.wreck.QueryHash(p, 12, [&](Chunk* c) {
         all.push_back(c);
         return false;
     });
     ASSERT_GT(all.size(), 5u);
-    sim.QueryHash(p, 12, [&](Chunk* c) {
+    sim.wreck.QueryHash(p, 12, [&](Chunk* c) {
         seen.push_back(c);
-        sim.HashRemove(c);
+        sim.wreck.HashRemove(c);
         return false;
     });
     EXPECT_EQ(seen, all);
-    for (Chunk* c : all) sim.HashAdd(c);
+    for (Chunk* c : all) sim.wreck.HashAdd(c);
     sim.Validate();
 }
 
@@ -118,11 +120,11 @@ TEST_F(Destruction, ALooseChunkStandsOnBodies) {
     Building* b = Houses(5, 8)[0];
     const std::vector<Chunk*> column = Column(b);
     for (bool big : {false, true}) {
-        sim.ResetBodies();
-        sim.ResetChunks();
+        sim.wreck.ResetBodies();
+        sim.wreck.ResetChunks();
         sim.M.S = big ? 5 : 0.6f;
-        sim.Materialize(column.back(), true);
-        EXPECT_EQ(sim.dynList.size(), column.size());
+        sim.wreck.Materialize(column.back(), true);
+        EXPECT_EQ(sim.wreck.dynList.size(), column.size());
         EXPECT_FALSE(column.back()->body->rb->Asleep());
         for (size_t i = 0; i + 1 < column.size(); i++) {
             EXPECT_TRUE(column[i]->body->rb->Asleep());
@@ -140,9 +142,9 @@ TEST_F(Destruction, FrozenChunksReturnBreakOrStay) {
         for (float moved : {0.1f, 0.5f, 1.5f}) {
             Sim& sim = In(endless ? Progress::EndlessOf(0) : HARBOUR);
             Chunk* c = endless ? sim.city.tiles[0]->chunks[0] : Houses(2, 3)[0]->chunks[0];
-            sim.Materialize(c, true);
+            sim.wreck.Materialize(c, true);
             c->pos.x += moved;
-            sim.Freeze(c);
+            sim.wreck.Freeze(c);
             EXPECT_EQ(c->state, moved < 0.6f || endless ? CState::Home : CState::Gone);
             EXPECT_EQ(c->pos == c->home, moved < 0.15f);
             sim.Validate();
@@ -175,9 +177,9 @@ TEST_F(Destruction, AHitStrikesEachChunkOnce) {
     sim.M.S = 2;
     const Building* b = Houses(3, 3)[0];
     const Vec3 p(b->x, 8, b->z);
-    EXPECT_GT(sim.HitSphere(p, 8, {0, 5, 20}, 900, 0, 1, 0.8f, true), 0);
-    EXPECT_EQ(sim.HitSphere(p, 8, {0, 5, 20}, 900, 0, 1, 0.8f, true), 0);
-    EXPECT_GT(sim.HitSphere(p, 8, {0, 5, 20}, 901, 0, 1, 0.8f, true), 0);
+    EXPECT_GT(sim.wreck.HitSphere(p, 8, {0, 5, 20}, 900, 0, 1, 0.8f, true), 0);
+    EXPECT_EQ(sim.wreck.HitSphere(p, 8, {0, 5, 20}, 900, 0, 1, 0.8f, true), 0);
+    EXPECT_GT(sim.wreck.HitSphere(p, 8, {0, 5, 20}, 901, 0, 1, 0.8f, true), 0);
     sim.Validate();
 }
 
@@ -189,15 +191,15 @@ TEST_F(Destruction, EverythingComesToRest) {
         for (size_t i = 0; i < houses.size(); i += houses.size() / 6) {
             const Building* b = houses[i];
             const Vec3 corner(b->x - b->w / 2, 5, b->z - b->d / 2);
-            const int id = ++sim.hitCounter;
+            const int id = ++sim.kaiju.hitCounter;
             sim.M.S = 0.6f + 0.3f * static_cast<float>(i % 5);
             for (float y : {5, 12, 18})
-                sim.HitSphere(corner + Vec3(0, y, 0), 7, {9, 5, 14}, id, 0.4f, 0.55f, 0.8f, true);
-            if (i % 2) sim.Explode(corner, 8, 16);
-            if (i % 3 == 0) sim.Shockwave({corner.x, 0, corner.z}, 20, 1.2f, ++sim.hitCounter, 16);
+                sim.wreck.HitSphere(corner + Vec3(0, y, 0), 7, {9, 5, 14}, id, 0.4f, 0.55f, 0.8f, true);
+            if (i % 2) sim.wreck.Explode(corner, 8, 16);
+            if (i % 3 == 0) sim.wreck.Shockwave({corner.x, 0, corner.z}, 20, 1.2f, ++sim.kaiju.hitCounter, 16);
             Pass(0.4f);
         }
-        EXPECT_FALSE(sim.dynList.empty());
+        EXPECT_FALSE(sim.wreck.dynList.empty());
         Pass(30);
         EXPECT_EQ(Awake(), 0) << sim.city.def.name;
         EXPECT_EQ(Hanging(), 0) << sim.city.def.name;
@@ -208,9 +210,9 @@ TEST_F(Destruction, EverythingComesToRest) {
 TEST_F(Destruction, TheEndlessCityHasGroundEverywhere) {
     Sim& sim = In(Progress::EndlessOf(0));
     Chunk* c = sim.city.tiles[0]->chunks[0];
-    sim.Materialize(c, true);
+    sim.wreck.Materialize(c, true);
     c->body->rb->SetPose({1000, 20, -1000}, Quat(1, 0, 0, 0));
-    for (int i = 0; i < 240; i++) sim.SimulateOnce(1 / 60.0f, 1, 1);
+    for (int i = 0; i < 240; i++) sim.wreck.SimulateOnce(1 / 60.0f, 1, 1);
     EXPECT_GT(c->body->rb->Position().y, 1);
     EXPECT_TRUE(c->body->rb->Asleep());
 }

@@ -7,7 +7,13 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Sim/Duel/DuelStage.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Portal/Portal.h"
+#include "Runtime/Sim/Powers/Powers.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/SimSound.h"
+#include "Runtime/Sim/Tiles/Tiles.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
 #include "Tests/Support/Player.h"
@@ -44,17 +50,17 @@ TEST_F(DuelRun, IsRecordedAndPlaysAgain) {
     test::GameDriver& game = *driver;
     Sim& sim = Begin(Duel::DistrictFor(3), nullptr);
     EXPECT_EQ(sim.M.tier, 3);
-    ASSERT_TRUE(sim.duelRec);
+    ASSERT_TRUE(sim.duel.duelRec);
     bool over = false;
     size_t sources = 0;
     sim.OnGameOver += [&] {
         over = true;
-        sources = sim.sources.size();
+        sources = sim.powers.sources.size();
     };
     for (int frame = 0; !over && frame < 60 * 120; frame++) {
         sim.M.hp = std::max(sim.M.hp, 50.0f);
-        if (frame % 15 == 0) sim.QueueAct(frame % 150 ? Act::Smash : Act::Stomp);
-        if (frame == 600 && !sim.sources.empty()) sim.Release(*sim.sources.back());
+        if (frame % 15 == 0) sim.kaiju.QueueAct(frame % 150 ? Act::Smash : Act::Stomp);
+        if (frame == 600 && !sim.powers.sources.empty()) sim.powers.Release(*sim.powers.sources.back());
         sim.input.touchX = std::sin(0.01f * static_cast<float>(frame));
         sim.input.touchY = -1;
         game.Frame();
@@ -65,17 +71,17 @@ TEST_F(DuelRun, IsRecordedAndPlaysAgain) {
     EXPECT_GT(run->score, 0);
     EXPECT_GT(run->chunks.size(), 0u);
     ASSERT_GT(run->releases.size(), 0u);
-    EXPECT_LT(run->releases[0].id, Sim::TILE_IDS);  // all versions of the game name the block within its tile
+    EXPECT_LT(run->releases[0].id, Tiles::TILE_IDS);  // all versions of the game name the block within its tile
 
     Sim& again = Begin(run->seed, run);
-    ASSERT_TRUE(again.Replaying());
+    ASSERT_TRUE(again.duel.Replaying());
     EXPECT_LT(M3::Hypot(again.M.pos.x - run->keys[0].pos.x, again.M.pos.z - run->keys[0].pos.z), 1);
     float score = 0;
     int blocks = 0;
     again.OnGameOver += [&] {
         score = again.G.damage;
-        blocks = again.duelStage->blocks.natural + again.duelStage->blocks.forced;
-        EXPECT_EQ(again.sources.size(), sources);
+        blocks = again.duel.duelStage->blocks.natural + again.duel.duelStage->blocks.forced;
+        EXPECT_EQ(again.powers.sources.size(), sources);
     };
     EXPECT_TRUE(game.Until([&] { return score > 0; }, 130));
     EXPECT_FLOAT_EQ(score, run->score);
@@ -85,7 +91,7 @@ TEST_F(DuelRun, IsRecordedAndPlaysAgain) {
 // Whoever pushes on at the wall hears it about once a second, and it holds.
 TEST_F(DuelRun, WallHoldsAndHums) {
     Sim& sim = Begin(Duel::DistrictFor(3), nullptr);
-    driver->Until([&] { return !sim.Dropping(); });
+    driver->Until([&] { return !sim.portal.Dropping(); });
     int hums = 0;
     SoundState::OnSound = [&](std::string_view name, float) { hums += name == "field"; };
     for (int frame = 0; frame < 180; frame++) {

@@ -12,11 +12,12 @@
 #include "Runtime/City/Building.h"
 #include "Runtime/City/City.h"
 #include "Runtime/City/CityTile.h"
-#include "Runtime/Sim/Effects/BreathFx.h"
-#include "Runtime/Sim/Effects/C.h"
-#include "Runtime/Sim/Effects/Juice.h"
-#include "Runtime/Sim/Effects/PSys.h"
-#include "Runtime/Sim/Effects/Pools.h"
+#include "Runtime/Sim/Fx/BreathFx.h"
+#include "Runtime/Sim/Fx/C.h"
+#include "Runtime/Sim/Fx/Juice.h"
+#include "Runtime/Sim/Fx/PSys.h"
+#include "Runtime/Sim/Fx/Pools.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
 
@@ -40,7 +41,7 @@ protected:
         game.Frames(6);  // the first of them warm up the shaders
     }
     Sim& sim() { return *Sim::I; }
-    EffectState::Pools& pools() { return *sim().pools; }
+    EffectState::Pools& pools() { return *sim().fx.pools; }
     Building* Tower() {
         return *std::ranges::max_element(sim().city.buildings, {}, [](const Building* b) { return b->levels; });
     }
@@ -55,13 +56,13 @@ TEST_F(Effects, DrawTheSameFromRAtEveryLevelOfJuice) {
         Juice::Set(level);
         R::Seed(7);
         for (int i = 0; i < 20; i++) {
-            sim().Puff(0, 5, 0, 0, 0, 0, 3, 2, C::smoke);
-            sim().DustBurst({0, 0, 0}, 8, 9, C::smoke);
-            sim().SpawnBits({0, 5, 0}, 3, C::dust, 9);
-            sim().FireBurst({0, 5, 0}, 6, 9);
-            sim().Sparks({0, 5, 0}, {0, 1, 0}, 12, 20, false, 1, 1);
-            sim().Ring({0, 0, 0}, 9);
-            sim().AddScar(Vec3(0), Vec3(3), 4, false, false);
+            sim().fx.Puff(0, 5, 0, 0, 0, 0, 3, 2, C::smoke);
+            sim().fx.DustBurst({0, 0, 0}, 8, 9, C::smoke);
+            sim().fx.SpawnBits({0, 5, 0}, 3, C::dust, 9);
+            sim().fx.FireBurst({0, 5, 0}, 6, 9);
+            sim().fx.Sparks({0, 5, 0}, {0, 1, 0}, 12, 20, false, 1, 1);
+            sim().fx.Ring({0, 0, 0}, 9);
+            sim().fx.AddScar(Vec3(0), Vec3(3), 4, false, false);
         }
         after[level] = R::State();
     }
@@ -69,7 +70,7 @@ TEST_F(Effects, DrawTheSameFromRAtEveryLevelOfJuice) {
 }
 
 TEST_F(Effects, ParticlesStruckFromTheGroundRise) {
-    PSys& dust = *sim().dust;
+    PSys& dust = *sim().fx.dust;
     dust.Spawn(0, 0, 0, 0, 9, 0, 1, 0, 2, C::spray, 1, 0, -26);
     float highest = 0, lowest = 1;
     for (int i = 0; i < 60; i++) {
@@ -102,7 +103,7 @@ TEST_F(Effects, PavementIsFoundByPlace) {
             if (std::ranges::any_of(city.lotSurfaces, [&](const Vec4& l) { return within(l.x, l.y, l.z, l.w); }))
                 expected = 0.46f;
             paved += expected == 0.4f || expected == 0.46f;
-            ASSERT_EQ(sim().SurfaceY(x, z), expected) << x << " " << z;
+            ASSERT_EQ(sim().fx.SurfaceY(x, z), expected) << x << " " << z;
         }
         EXPECT_GT(paved, 400);
     };
@@ -121,11 +122,11 @@ TEST_F(Effects, GlassLiesOnThePavementAndSinksInTheSea) {
     const Slab& slab = sim().city.slabs.front();
     Chunk* c = Tower()->chunks[0];
     auto lowest = [&](const Vec3& from) {
-        sim().ResetShards();
-        sim().SpawnShards(c, 30, {}, from);
+        sim().fx.ResetShards();
+        sim().fx.SpawnShards(c, 30, {}, from);
         float low = 99;
         for (int i = 0; i < 100; i++) {
-            sim().UpdateShards(DT);
+            sim().fx.UpdateShards(DT);
             for (const Shard& s : pools().shards)
                 if (s.landed && s.life > 0) low = std::min(low, s.p.y);
         }
@@ -138,42 +139,42 @@ TEST_F(Effects, GlassLiesOnThePavementAndSinksInTheSea) {
 
 TEST_F(Effects, FiresMergeAndTheLeastOfTooManyGoesOut) {
     auto& burns = pools().burns;
-    auto first = sim().Ignite({0, 0.6f, 0}, {.life = 10});
-    EXPECT_EQ(sim().Ignite({4.9f, 0.6f, 4.9f}, {.fire = 1.2f, .life = 20}), first);
+    auto first = sim().fx.Ignite({0, 0.6f, 0}, {.life = 10});
+    EXPECT_EQ(sim().fx.Ignite({4.9f, 0.6f, 4.9f}, {.fire = 1.2f, .life = 20}), first);
     EXPECT_FLOAT_EQ(first->fire, 1.35f);
     EXPECT_FLOAT_EQ(first->end, 20);
-    EXPECT_NE(sim().Ignite({5, 0.6f, 0}, {.life = 3}), first);
-    for (int i = 2; i < 11; i++) sim().Ignite({6.0f * static_cast<float>(i), 0.6f, 0}, {.life = 100});
+    EXPECT_NE(sim().fx.Ignite({5, 0.6f, 0}, {.life = 3}), first);
+    for (int i = 2; i < 11; i++) sim().fx.Ignite({6.0f * static_cast<float>(i), 0.6f, 0}, {.life = 100});
     EXPECT_EQ(burns.size(), 10u);
     EXPECT_TRUE(std::ranges::none_of(burns, [](const auto& f) { return f->end == 3; }));
 
-    sim().ResetBurns();
+    sim().fx.ResetBurns();
     Chunk* c = Tower()->chunks.back();
-    auto high = sim().Ignite(c->pos, {.life = 100, .anchor = c});
-    sim().UpdateBurns(DT);
+    auto high = sim().fx.Ignite(c->pos, {.life = 100, .anchor = c});
+    sim().fx.UpdateBurns(DT);
     EXPECT_GT(high->p.y, 20);
     c->pos.y -= 3;
-    sim().UpdateBurns(DT);
+    sim().fx.UpdateBurns(DT);
     EXPECT_LT(high->p.y, 1);  // it falls with its wall, and dies sooner
     EXPECT_LT(high->end, 15);
 }
 
 TEST_F(Effects, ALongStepRunsEveryStageOfAFireballThatIsDue) {
-    sim().fireballs.push_back({{0, 10, 0}, 20});
-    sim().UpdateFireballs(0.3f);
-    ASSERT_EQ(sim().fireballs.size(), 1u);
-    EXPECT_EQ(sim().fireballs[0].stage, 3);
-    EXPECT_EQ(sim().puffHi, 10 + 7 + 7);
-    sim().UpdateFireballs(0.13f);
-    EXPECT_TRUE(sim().fireballs.empty());
+    sim().fx.fireballs.push_back({{0, 10, 0}, 20});
+    sim().fx.UpdateFireballs(0.3f);
+    ASSERT_EQ(sim().fx.fireballs.size(), 1u);
+    EXPECT_EQ(sim().fx.fireballs[0].stage, 3);
+    EXPECT_EQ(sim().fx.puffHi, 10 + 7 + 7);
+    sim().fx.UpdateFireballs(0.13f);
+    EXPECT_TRUE(sim().fx.fireballs.empty());
 }
 
 TEST_F(Effects, TheBreathsTrailHasNoGaps) {
     auto& marks = pools().scars->data;
     auto sweep = [&](float from, float to, float z) {
         for (float x = from; x < to; x += 0.8f) {
-            sim().ScarAt({x, 0, z});
-            sim().UpdateScars(DT);
+            sim().fx.ScarAt({x, 0, z});
+            sim().fx.UpdateScars(DT);
         }
     };
     const float street = W::ROADS[3];
@@ -188,7 +189,7 @@ TEST_F(Effects, TheBreathsTrailHasNoGaps) {
     for (int i = 1; i < n; i++) EXPECT_LT(glm::distance(end(i - 1, 1), end(i, -1)), 0.01f) << i;
     EXPECT_EQ(Vec2(marks[0].extra), Vec2(0, 1));
     EXPECT_EQ(Vec2(marks[n - 1].extra), Vec2(1, 1));
-    for (int i = 0; i < 20; i++) sim().UpdateScars(DT);
+    for (int i = 0; i < 20; i++) sim().fx.UpdateScars(DT);
     EXPECT_EQ(Vec2(marks[n - 1].extra), Vec2(1, 0));  // rounded once the beam has gone
 
     sweep(-60, 40, W::WaterZ());  // water doesn't burn
@@ -196,21 +197,21 @@ TEST_F(Effects, TheBreathsTrailHasNoGaps) {
 }
 
 TEST_F(Effects, ANewRunBeginsWithoutTheLastOnesRings) {
-    sim().Ring({0, 0, 0}, 9);
+    sim().fx.Ring({0, 0, 0}, 9);
     sim().ResetWorld();
     EXPECT_TRUE(std::ranges::none_of(pools().rings, [](const RingFx& ring) { return ring.t->Active(); }));
 }
 
 TEST_F(Effects, SparksKeepToTheirBudget) {
     pools().sparkBudget = 5.5f;
-    sim().Sparks({0, 9, 0}, {0, 1, 0}, 16, 20, false, 1, 1);
+    sim().fx.Sparks({0, 9, 0}, {0, 1, 0}, 16, 20, false, 1, 1);
     EXPECT_FLOAT_EQ(pools().sparkBudget, 0.5f);
     EXPECT_EQ(std::ranges::count_if(pools().spk, [](const Spark& s) { return s.life > 0; }), 5);
 
     Chunk* c = Tower()->chunks[0];
     for (int id : {3, 4}) {
         pools().sparkBudget = 60;
-        for (int i = 0; i < 5; i++) sim().BuildingSparks(c, c->pos + Vec3(c->hx, 0, 0), {20, 0, 0}, id);
+        for (int i = 0; i < 5; i++) sim().fx.BuildingSparks(c, c->pos + Vec3(c->hx, 0, 0), {20, 0, 0}, id);
         EXPECT_FLOAT_EQ(pools().sparkBudget, 60 - 3 * 16);  // three bursts a blow
     }
 }
@@ -219,27 +220,27 @@ TEST_F(Effects, TheBreathStopsAtAWallAndGoesOutByItself) {
     Building* b = Tower();
     sim().M.pos = {b->x + 1, 0, b->z + b->d / 2 + 25};
     sim().M.heading = M3::PI;
-    sim().monster->SetPose(sim().M.pos, M3::EulerYXZ(0, M3::PI, 0));
+    sim().kaiju.monster->SetPose(sim().M.pos, M3::EulerYXZ(0, M3::PI, 0));
     float neck = 0, jaw = 0;
-    sim().UpdateBreath(DT, neck, jaw);
-    const EffectState::BreathFx& f = *sim().breathFx;
+    sim().fx.UpdateBreath(DT, neck, jaw);
+    const EffectState::BreathFx& f = *sim().fx.breathFx;
     EXPECT_TRUE(f.lands);
     EXPECT_NEAR(f.end.z, b->z + b->d / 2, 3);
     for (int i = 0; i < 60; i++) {
-        sim().UpdateBreathLook(DT);
-        sim().UpdateBreath(DT, neck, jaw);
+        sim().fx.UpdateBreathLook(DT);
+        sim().fx.UpdateBreath(DT, neck, jaw);
     }
     EXPECT_NEAR(sim().M.energy, 100 - 26 / sim().kit.BreathTimeK(), 1);
     EXPECT_TRUE(f.root->ActiveSelf());
     EXPECT_GT(jaw, 0.7f);
 
     // What is left of it to see draws nothing from R.
-    sim().HideBeam(false);
+    sim().fx.HideBeam(false);
     const R::Words before = R::State();
-    for (int i = 0; i < 40; i++) sim().UpdateBreathLook(DT);
+    for (int i = 0; i < 40; i++) sim().fx.UpdateBreathLook(DT);
     EXPECT_EQ(R::State(), before);
     EXPECT_FALSE(f.root->ActiveSelf());
-    EXPECT_GT(sim().puffHi, 0);
+    EXPECT_GT(sim().fx.puffHi, 0);
 }
 
 }  // namespace

@@ -11,8 +11,10 @@
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/VantAssets.h"
-#include "Runtime/Sim/Effects/PSys.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Fx/PSys.h"
 #include "Runtime/Sim/Kaiju/BodyState.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/KaijuBuilder.h"
 #include "Runtime/Sim/Kaiju/KaijuModel.h"
 #include "Runtime/Sim/Sim.h"
@@ -141,21 +143,21 @@ TEST(LeagueMark, EmbersFlyFromCapitalOn) {
     test::GameDriver game({.graphics = false});
     ASSERT_TRUE(game.Until([] { return Sim::I != nullptr; }));
     Sim& sim = *Sim::I;
-    if (!sim.monster) sim.BuildRig();
-    if (!sim.fire) sim.fire = std::make_shared<PSys>(100, true);
+    if (!sim.kaiju.monster) sim.kaiju.BuildRig();
+    if (!sim.fx.fire) sim.fx.fire = std::make_shared<PSys>(100, true);
 
-    sim.MarkPreview = 3;
-    sim.MarkSpawned = 0;
-    sim.emberAcc = 0.9f;
-    sim.UpdateMark(1.4f / 6);  // six a second
-    EXPECT_EQ(sim.MarkSpawned, 2);
-    EXPECT_NEAR(sim.emberAcc, 0.3f, 1e-4f);
+    sim.kaiju.MarkPreview = 3;
+    sim.kaiju.MarkSpawned = 0;
+    sim.kaiju.emberAcc = 0.9f;
+    sim.kaiju.UpdateMark(1.4f / 6);  // six a second
+    EXPECT_EQ(sim.kaiju.MarkSpawned, 2);
+    EXPECT_NEAR(sim.kaiju.emberAcc, 0.3f, 1e-4f);
 
-    sim.MarkPreview = 2;  // an edge of light, but no embers
-    sim.UpdateMark(10);
-    EXPECT_EQ(sim.MarkSpawned, 2);
-    EXPECT_EQ(sim.emberAcc, 0);
-    EXPECT_EQ(sim.rimWas, 0.12f);
+    sim.kaiju.MarkPreview = 2;  // an edge of light, but no embers
+    sim.kaiju.UpdateMark(10);
+    EXPECT_EQ(sim.kaiju.MarkSpawned, 2);
+    EXPECT_EQ(sim.kaiju.emberAcc, 0);
+    EXPECT_EQ(sim.kaiju.rimWas, 0.12f);
 }
 
 }  // namespace

@@ -10,6 +10,8 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
+#include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
 
@@ -58,7 +60,7 @@ TEST_F(Moves, SmashesPressedInTimeChainAtEveryFrameRate) {
             2.6f,
             [&](float t) {
                 if (pressed < 5 && t >= 0.3f * static_cast<float>(pressed)) {
-                    sim.QueueAct(Act::Smash);
+                    sim.kaiju.QueueAct(Act::Smash);
                     pressed++;
                 }
                 if (sim.M.act != Act::None && sim.M.actT == 0)
@@ -88,7 +90,7 @@ TEST_F(Moves, AFootStaysWhereItStands) {
         Run(4, [&](float t) {
             sim.input.touchY = t < 3 ? -1 : 0;
             for (int leg = 0; leg < 2; leg++) {
-                const Vec3 ankle = sim.legs[leg].foot.t->Position();
+                const Vec3 ankle = sim.kaiju.legs[leg].foot.t->Position();
                 const bool down = ankle.y - W::GroundY(ankle.x, ankle.z) < 0.65f * sim.M.S;
                 if (down && !feet[leg].down) feet[leg].at = ankle, steps++;
                 feet[leg].down = down;
@@ -103,23 +105,23 @@ TEST_F(Moves, AFootStaysWhereItStands) {
 TEST_F(Moves, ALeapLandsInItsReachAndADeathInTheAirComesDown) {
     Sim& sim = *Sim::I;
     Stand(0);
-    sim.QueueAct(Act::Leap);
+    sim.kaiju.QueueAct(Act::Leap);
     EXPECT_EQ(sim.M.act, Act::None) << "without a charge";
     sim.M.leapCharge = 1;
     const Vec3 from = sim.M.pos;
-    sim.QueueAct(Act::Leap);
+    sim.kaiju.QueueAct(Act::Leap);
     float top = 0;
     Run(1, [&](float) { top = std::max(top, sim.M.airY); });
     EXPECT_NEAR(top, 11 * sim.M.S + 6, 0.2f);
-    EXPECT_NEAR(glm::distance(sim.M.pos, from), Sim::LeapDist(sim.M.S), 1.5f);
-    EXPECT_EQ(sim.runStomps, 1);
+    EXPECT_NEAR(glm::distance(sim.M.pos, from), Kaiju::LeapDist(sim.M.S), 1.5f);
+    EXPECT_EQ(sim.kaiju.runStomps, 1);
 
     Run(1, [](float) {});
     sim.M.leapCharge = 1;
-    sim.QueueAct(Act::Leap);
+    sim.kaiju.QueueAct(Act::Leap);
     Run(0.6f, [](float) {});
     ASSERT_GT(sim.M.airY, 5);
-    sim.Die();
+    sim.kaiju.Die();
     Run(2.5f, [](float) {});
     EXPECT_TRUE(sim.M.fell);
     EXPECT_NEAR(sim.M.y, W::GroundY(sim.M.pos.x, sim.M.pos.z), 0.1f);
@@ -130,7 +132,7 @@ TEST_F(Moves, HurtsCountBySizeAndArmourAndNotWhileItGetsUp) {
     Stand(0);
     auto loses = [&](float d) {
         const float before = sim.M.hp;
-        sim.Hurt(d);
+        sim.kaiju.Hurt(d);
         return before - sim.M.hp;
     };
     const float small = loses(2);
@@ -145,9 +147,9 @@ TEST_F(Moves, HurtsCountBySizeAndArmourAndNotWhileItGetsUp) {
     loses(1);
     EXPECT_NE(R::State(), state);
 
-    sim.invulnT = 1;
+    sim.goals.invulnT = 1;
     EXPECT_EQ(loses(50), 0);
-    sim.invulnT = 0;
+    sim.goals.invulnT = 0;
     sim.kit.armor = 0;
     loses(1000);
     EXPECT_EQ(sim.M.hp, 0);

@@ -5,8 +5,11 @@
 #include "Engine/Camera.h"
 #include "Engine/Node.h"
 #include "Runtime/App/Level.h"
-#include "Runtime/Sim/Military/BossStage.h"
-#include "Runtime/Sim/Military/Rails.h"
+#include "Runtime/Sim/Army/Army.h"
+#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Bosses/Rails.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
 #include "Tests/Support/Player.h"
@@ -26,13 +29,13 @@ protected:
         game.Until([] { return Sim::I && Sim::I->G.state == GS::Play; });
         Sim& sim = *Sim::I;
         sim.M.pos = {0, 0, 60};
-        sim.SpawnBoss(sim.city.def.boss);
+        sim.bosses.SpawnBoss(sim.city.def.boss);
         return sim;
     }
     static bool Until(Sim& sim, const std::function<bool()>& condition, float seconds) {
         for (float t = 0; t < seconds && !condition(); t += DT) {
-            sim.UpdateBoss(DT);
-            sim.UpdateShots(DT);
+            sim.bosses.UpdateBoss(DT);
+            sim.army.UpdateShots(DT);
         }
         return condition();
     }
@@ -48,9 +51,9 @@ TEST_F(MilitaryBoss, EachCanBeBeaten) {
     for (int city : {4, 9, 14, 19, 24, 29}) {
         SCOPED_TRACE(city);
         Sim& sim = In(city);
-        ASSERT_TRUE(sim.BossFight());
-        EXPECT_FALSE(sim.PortalGateOpen());
-        sim.boss->cdE = std::min(sim.boss->cdE, 0.5f);  // its great attack comes first
+        ASSERT_TRUE(sim.bosses.BossFight());
+        EXPECT_FALSE(sim.bosses.PortalGateOpen());
+        sim.bosses.boss->cdE = std::min(sim.bosses.boss->cdE, 0.5f);  // its great attack comes first
         Vec3 before = sim.M.pos;
         float most = 0;
         const bool opened = Until(
@@ -58,47 +61,48 @@ TEST_F(MilitaryBoss, EachCanBeBeaten) {
             [&] {
                 most = std::max(most, glm::length(sim.M.pos - before));
                 before = sim.M.pos;
-                if (sim.boss->act == 0 && sim.boss->kind == BossKind::Lion) sim.DamageBoss(1, sim.BossCenter(), 1);
-                return sim.boss->stagger > 0;
+                if (sim.bosses.boss->act == 0 && sim.bosses.boss->kind == BossKind::Lion)
+                    sim.bosses.DamageBoss(1, sim.bosses.BossCenter(), 1);
+                return sim.bosses.boss->stagger > 0;
             },
             60);
         EXPECT_TRUE(opened);
         EXPECT_LE(most, 1.001f);  // nobody is thrown across the street in one frame
 
-        sim.DamageBoss(1e4f, sim.BossCenter(), 1);
-        EXPECT_FALSE(sim.BossFight());
+        sim.bosses.DamageBoss(1e4f, sim.bosses.BossCenter(), 1);
+        EXPECT_FALSE(sim.bosses.BossFight());
         EXPECT_TRUE(Until(
-            sim, [&] { return sim.PortalGateOpen(); }, 5.6f));
-        sim.ResetBoss();
-        EXPECT_EQ(sim.bossStage->bossRoot->ChildCount(), 0u);
+            sim, [&] { return sim.bosses.PortalGateOpen(); }, 5.6f));
+        sim.bosses.ResetBoss();
+        EXPECT_EQ(sim.bosses.bossStage->bossRoot->ChildCount(), 0u);
     }
 }
 
 TEST_F(MilitaryBoss, OneBlowHitsOnceAndTwiceAsHardOnTheWeakPoint) {
     Sim& sim = In(29);
-    Boss& b = *sim.boss;
-    const Vec3 c = sim.BossCenter();
-    EXPECT_EQ(sim.BossHit(c, 2, 7, 10), 1);
-    EXPECT_EQ(sim.BossHit(c, 2, 7, 10), 0);
-    EXPECT_EQ(sim.BossHit(c + Vec3(0, 200, 0), 2, 8, 10), 0);
+    Boss& b = *sim.bosses.boss;
+    const Vec3 c = sim.bosses.BossCenter();
+    EXPECT_EQ(sim.bosses.BossHit(c, 2, 7, 10), 1);
+    EXPECT_EQ(sim.bosses.BossHit(c, 2, 7, 10), 0);
+    EXPECT_EQ(sim.bosses.BossHit(c + Vec3(0, 200, 0), 2, 8, 10), 0);
     EXPECT_FLOAT_EQ(b.hp, b.maxHp - 10);
-    sim.StaggerBoss(2, "");
-    sim.StaggerBoss(1, "");
+    sim.bosses.StaggerBoss(2, "");
+    sim.bosses.StaggerBoss(1, "");
     EXPECT_FLOAT_EQ(b.stagger, 2);
-    EXPECT_EQ(sim.BossHit(c, 2, 0, 10), 1);
+    EXPECT_EQ(sim.bosses.BossHit(c, 2, 0, 10), 1);
     EXPECT_FLOAT_EQ(b.hp, b.maxHp - 30);
     b.stagger = 0;
     b.act = -1;  // while it comes
-    sim.StaggerBoss(2, "");
+    sim.bosses.StaggerBoss(2, "");
     EXPECT_EQ(b.stagger, 0);
 }
 
 TEST_F(MilitaryBoss, TheCameraTurnsUntilItShowsBoth) {
     Sim& sim = In(4);
-    game.Until([&] { return sim.bossCutT < 0; }, 5);
-    sim.cam.yaw = Toward(sim.boss->pos, sim.M.pos);
+    game.Until([&] { return sim.bosses.bossCutT < 0; }, 5);
+    sim.cam.yaw = Toward(sim.bosses.boss->pos, sim.M.pos);
     game.Seconds(4);
-    for (const Vec3& p : {sim.Chest(), sim.BossCenter()}) {
+    for (const Vec3& p : {sim.kaiju.Chest(), sim.bosses.BossCenter()}) {
         const Vec3 seen = sim.camera->ToViewport(p);
         EXPECT_GT(seen.z, 0);
         EXPECT_LT(std::max(std::abs(seen.x - 0.5f), std::abs(seen.y - 0.5f)), 0.45f);
@@ -107,7 +111,7 @@ TEST_F(MilitaryBoss, TheCameraTurnsUntilItShowsBoth) {
 
 TEST_F(MilitaryBoss, ABlowHurtsWhoStandsThereAndNotWhoLeapsOverIt) {
     Sim& sim = In(4);
-    sim.ResetBoss();
+    sim.bosses.ResetBoss();
     for (float height : {20.0f, 0.0f}) {
         sim.M.airY = height;
         const float before = sim.M.hp;
@@ -121,8 +125,8 @@ TEST_F(MilitaryBoss, ABlowHurtsWhoStandsThereAndNotWhoLeapsOverIt) {
 TEST_F(MilitaryBoss, ALongShoveEndsSomewhere) {
     Sim& sim = In(29);
     for (int i = 0; i < 600; i++) {
-        sim.bossStage->kaijuPush = Vec3(std::cos(0.1f * static_cast<float>(i)), 0, 1) * 100.0f;
-        sim.UpdateBoss(DT);
+        sim.bosses.bossStage->kaijuPush = Vec3(std::cos(0.1f * static_cast<float>(i)), 0, 1) * 100.0f;
+        sim.bosses.UpdateBoss(DT);
         ASSERT_TRUE(std::isfinite(sim.M.pos.x)) << i;
     }
 }

@@ -4,8 +4,9 @@
 #include "Engine/Node.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/M3.h"
-#include "Runtime/Sim/Military/Military.h"
-#include "Runtime/Sim/Military/MilitaryStage.h"
+#include "Runtime/Sim/Army/Army.h"
+#include "Runtime/Sim/Army/Military.h"
+#include "Runtime/Sim/Army/MilitaryStage.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
 #include "Tests/Support/Player.h"
@@ -27,8 +28,8 @@ protected:
     }
     static void Pass(Sim& sim, float seconds, const std::function<void()>& each = {}) {
         for (float t = 0; t < seconds; t += DT) {
-            sim.UpdateUnits(DT);
-            sim.UpdateShots(DT);
+            sim.army.UpdateUnits(DT);
+            sim.army.UpdateShots(DT);
             if (each) each();
         }
     }
@@ -53,7 +54,7 @@ TEST_F(Military, AlertRisesWithTimeAndDamage) {
         Sim& sim = In(c.city);
         sim.G.t = c.t;
         sim.G.leveled = c.leveled;
-        sim.Director(0);
+        sim.army.Director(0);
         EXPECT_EQ(sim.G.level, c.level) << "city " << c.city << " after " << c.t << " s";
     }
 }
@@ -64,7 +65,7 @@ TEST_F(Military, JetsHitWhoStandsStill) {
     for (int i = 0; i < 4; i++) {
         SpawnUnit(sim, UType::Jet);
         Pass(sim, 8, [&] {
-            for (const Shot& shot : sim.shots)
+            for (const Shot& shot : sim.army.shots)
                 if (shot.kind == "bomb" && shot.pos.y + shot.vel.y * DT < 1) {
                     bombs++;
                     near += M3::GroundDistance(shot.pos, sim.M.pos) < 40;
@@ -83,11 +84,11 @@ TEST_F(Military, CarsDontStandInsideEachOther) {
     int inside = 0, frames = 0;  // pairs, in all frames
     Pass(sim, 30, [&] {
         frames++;
-        for (const auto& a : sim.units)
-            for (const auto& b : sim.units)
+        for (const auto& a : sim.army.units)
+            for (const auto& b : sim.army.units)
                 inside += a->id < b->id && M3::GroundDistance(a->mesh->Position(), b->mesh->Position()) < 3;
     });
-    EXPECT_EQ(sim.units.size(), 12u);
+    EXPECT_EQ(sim.army.units.size(), 12u);
     EXPECT_LT(inside, frames / 2);
 }
 
@@ -99,27 +100,27 @@ TEST_F(Military, WhatIsDestroyedLiesOnTheStreetAndGoes) {
         else
             SpawnUnit(sim, static_cast<UType>(type));
     }
-    for (const auto& unit : sim.units) {
-        sim.DestroyUnit(*unit);
-        sim.DestroyUnit(*unit);
+    for (const auto& unit : sim.army.units) {
+        sim.army.DestroyUnit(*unit);
+        sim.army.DestroyUnit(*unit);
     }
     EXPECT_EQ(sim.G.kills, 9);
     Pass(sim, 6);
-    for (const auto& wreck : sim.units) {
-        if (Sim::IsAir(wreck->type)) continue;
+    for (const auto& wreck : sim.army.units) {
+        if (Army::IsAir(wreck->type)) continue;
         for (const Ref<MeshRenderer>& part : wreck->renderers)
             if (part->Live()) EXPECT_GT(part->WorldBounds().Min().y, -0.5f) << wreck->label;
     }
     Pass(sim, 9);
-    EXPECT_TRUE(sim.units.empty());
-    EXPECT_EQ(sim.militaryStage->unitRoot->ChildCount(), sim.shots.size());
+    EXPECT_TRUE(sim.army.units.empty());
+    EXPECT_EQ(sim.army.militaryStage->unitRoot->ChildCount(), sim.army.shots.size());
 }
 
 TEST_F(Military, AResetLeavesNothing) {
     Sim& sim = In(4);
     for (UType type : {UType::Heli, UType::Attack, UType::Tank, UType::Missile}) SpawnUnit(sim, type);
     Pass(sim, 5);
-    sim.ResetMilitary();
-    EXPECT_TRUE(sim.units.empty() && sim.shots.empty());
-    EXPECT_EQ(sim.militaryStage->unitRoot->ChildCount(), 0u);
+    sim.army.ResetMilitary();
+    EXPECT_TRUE(sim.army.units.empty() && sim.army.shots.empty());
+    EXPECT_EQ(sim.army.militaryStage->unitRoot->ChildCount(), 0u);
 }

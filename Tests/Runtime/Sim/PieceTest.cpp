@@ -1,4 +1,4 @@
-#include "Runtime/Sim/Destruction/Piece.h"
+#include "Runtime/Sim/Wreck/Piece.h"
 
 #include <gmock/gmock.h>
 

@@ -11,9 +11,9 @@
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/R.h"
-#include "Runtime/Sim/Effects/Audio.h"
-#include "Runtime/Sim/Effects/MasterBus.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/Audio.h"
+#include "Runtime/Sim/Sound/MasterBus.h"
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
@@ -71,11 +71,11 @@ TEST_F(Sounds, DrawForTheirTakeAndPitchUnlessTheyAreDropped) {
                           {"beam", 0, 0, 0}}) {
         Clock::Advance(c.wait);
         draws = 0;
-        sim.Sfx(c.name, 1, sim.cam.target + Vec3(c.away, 0, 0));
+        sim.sound.Sfx(c.name, 1, sim.cam.target + Vec3(c.away, 0, 0));
         EXPECT_EQ(draws, c.draws) << c.name << " from " << c.away << " m, after " << c.wait << " s";
     }
     draws = 0;
-    sim.InitAudio();
+    sim.sound.InitAudio();
     EXPECT_EQ(draws, 227) << "as many as the recipes drew in the first level";
     R::Trace = nullptr;
 }
@@ -85,9 +85,9 @@ TEST_F(Sounds, OfTheWildestBattleLeaveVoicesToOthers) {
     int full = 0;
     for (int i = 0; i < 600; i++) {
         for (const char* name : {"boom", "crumble", "crunch", "rubble", "glass", "tinkle", "hit", "shot", "rocket"})
-            Sim::I->Sfx(name, 1);
+            Sim::I->sound.Sfx(name, 1);
         game.Frame();
-        const auto& voices = Sim::I->audio->voices;
+        const auto& voices = Sim::I->sound.audio->voices;
         full += std::all_of(voices.begin(), voices.end(), [](auto& voice) { return voice.Playing(); });
     }
     EXPECT_LT(full, 60);
@@ -96,7 +96,7 @@ TEST_F(Sounds, OfTheWildestBattleLeaveVoicesToOthers) {
 TEST_F(Sounds, StrikeAtTheirMomentAtAnyPitch) {
     for (int i = 0; i < 4; i++) {
         Hear(2);
-        Sim::I->SfxAt("railgun", 1.8f, 1);
+        Sim::I->sound.SfxAt("railgun", 1.8f, 1);
         const std::vector<float> sound = Hear(2.2f);
         size_t strike = 2;  // where it is steepest
         for (size_t at = 2; at < sound.size(); at++) {
@@ -109,21 +109,21 @@ TEST_F(Sounds, StrikeAtTheirMomentAtAnyPitch) {
 TEST_F(Sounds, FallSilentWhenMutedOrPausedAndTheChoiceIsKept) {
     Sim::I->StartGame(false);
     Hear(3);
-    Sim::I->Sfx("roar", 1);
+    Sim::I->sound.Sfx("roar", 1);
     EXPECT_GT(Loudest(Hear(0.5f)), 0.1f);
     Sim::I->SetPaused(true);
     Hear(0.1f);
     EXPECT_EQ(Loudest(Hear(0.5f)), 0);
     Sim::I->SetPaused(false);
     EXPECT_GT(Loudest(Hear(0.5f)), 0.1f) << "the roar goes on";
-    Sim::I->SetMute(true);
+    Sim::I->sound.SetMute(true);
     Hear(0.1f);
     EXPECT_EQ(Loudest(Hear(0.5f)), 0);
     Level::LoadCity(2, false, true);
     Hear(0.2f);
-    EXPECT_TRUE(Sim::I->muted);
+    EXPECT_TRUE(Sim::I->sound.muted);
     EXPECT_EQ(Loudest(Hear(2)), 0);
-    Sim::I->SetMute(false);
+    Sim::I->sound.SetMute(false);
     EXPECT_GT(Loudest(Hear(2)), 0.001f) << "the city is heard again";
 }
 

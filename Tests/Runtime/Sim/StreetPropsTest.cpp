@@ -11,10 +11,12 @@
 #include "Runtime/App/R.h"
 #include "Runtime/City/CityTile.h"
 #include "Runtime/Render/InstanceBatch.h"
-#include "Runtime/Sim/Dressing/Decos.h"
-#include "Runtime/Sim/Dressing/PropView.h"
-#include "Runtime/Sim/Dressing/PropWork.h"
+#include "Runtime/Sim/Decos/DecoPlans.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Props/PropView.h"
+#include "Runtime/Sim/Props/PropWork.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
@@ -33,13 +35,13 @@ protected:
         game.Frames(3);
     }
     static Prop& First(PKind k) {
-        return **std::ranges::find_if(S().props, [&](const auto& p) { return p->k == k && p->st == PSt::ok; });
+        return **std::ranges::find_if(S().props.props, [&](const auto& p) { return p->k == k && p->st == PSt::ok; });
     }
     // Seconds until `done`, or `most`.
     template <class Done>
     static float Until(float most, Done&& done) {
         float t = 0;
-        for (; t < most && !done(); t += STEP) S().UpdateProps(STEP);
+        for (; t < most && !done(); t += STEP) S().props.UpdateProps(STEP);
         return t;
     }
 
@@ -67,7 +69,7 @@ TEST_F(StreetProps, StandWhereTheyBelong) {
         const City& city = S().city;
         std::vector<const Prop*> parked;
         int count = 0;
-        for (const auto& p : S().props) {
+        for (const auto& p : S().props.props) {
             count += p->k == c.kind;
             if (p->k == PKind::light)
                 for (const City::Lane& lane : city.lanes)
@@ -101,12 +103,12 @@ TEST_F(StreetProps, BreakByTheirKind) {
         if (Level::CityIndex != c.pick) Enter(c.pick);
         Prop& p = First(c.kind);
         const double before = S().G.damage;
-        S().PropCrush(&p, p.pos + Vec3(1, 0, 0));
+        S().props.PropCrush(&p, p.pos + Vec3(1, 0, 0));
         EXPECT_EQ(p.st, c.after);
         EXPECT_EQ(p.hk != Prop::UNHASHED, c.hashed);
         const double paid = S().G.damage - before;
-        S().PropCrush(&p, p.pos);
-        S().PropFling(&p, 0, 5, 0, 1);
+        S().props.PropCrush(&p, p.pos);
+        S().props.PropFling(&p, 0, 5, 0, 1);
         EXPECT_EQ(S().G.damage - before, paid) << "pays once";
         EXPECT_NE(p.st, PSt::ok);
         S().Validate();
@@ -122,9 +124,9 @@ TEST_F(StreetProps, AreFoundByTheirOwnReach) {
     Prop& bus = First(PKind::vaporetto);
     const auto found = [&](float away) {
         bool hit = false;
-        S().PropsNear(bus.pos + Vec3(away, Sim::PK(&bus).h, 0), 1, [&](Prop* p) {
+        S().props.PropsNear(bus.pos + Vec3(away, Props::PK(&bus).h, 0), 1, [&](Prop* p) {
             hit |= p == &bus;
-            S().PropsNear(p->pos, 1, [](Prop*) {});
+            S().props.PropsNear(p->pos, 1, [](Prop*) {});
         });
         return hit;
     };
@@ -139,19 +141,19 @@ TEST_F(StreetProps, ThrownOnesLieOnABroadSideAndGo) {
     for (int i = 0; i < 30; i++) {
         Prop& car = First(PKind::car);
         const float spin = 3 + 0.2f * static_cast<float>(i);
-        S().PropFling(&car, 3, 8, -2, spin);
+        S().props.PropFling(&car, 3, 8, -2, spin);
         ASSERT_LT(Until(9, [&] { return car.st == PSt::fade; }), 8);
         Until(0.5f, [] { return false; });
         if (W::InWater(car.pos.x, car.pos.z)) continue;
         const Vec3 nose = car.q * Vec3(0, 0, 1);
         EXPECT_LT(std::abs(nose.y), 0.1f);
-        const float ground = S().SurfaceY(car.pos.x, car.pos.z);
+        const float ground = S().fx.SurfaceY(car.pos.x, car.pos.z);
         EXPECT_GT(car.pos.y, ground - 0.01f);
         EXPECT_LT(car.pos.y, ground + 2);
         EXPECT_LT(Until(4, [&] { return car.st == PSt::gone; }), 3);
     }
     Prop& fountain = First(PKind::fountain);
-    S().PropFling(&fountain, 1, 9, 2, 9);
+    S().props.PropFling(&fountain, 1, 9, 2, 9);
     Until(9, [&] { return fountain.st == PSt::fade; });
     Until(0.5f, [] { return false; });
     EXPECT_GT(std::abs((fountain.q * Vec3(0, 1, 0)).y), 0.98f) << "stands on its rim";
@@ -162,23 +164,23 @@ TEST_F(StreetProps, TrafficKeepsOffTheGreenAndFleesTheKaiju) {
     Enter(16);
     const Vec3 green = S().city.greens.at(0);
     for (int i = 0; i < 60; i++) {
-        for (const Prop* p : S().drivers) ASSERT_GT(M3::Hypot(p->pos.x - green.x, p->pos.z - green.y), green.z);
+        for (const Prop* p : S().props.drivers) ASSERT_GT(M3::Hypot(p->pos.x - green.x, p->pos.z - green.y), green.z);
         Until(0.5f, [] { return false; });
     }
     Enter(4);
     S().StartGame(false);
     S().M.pos = {0, 0, 0};
     Until(10, [] { return false; });
-    for (const Prop* p : S().drivers)
+    for (const Prop* p : S().props.drivers)
         if (p->st == PSt::ok) EXPECT_GT(M3::GroundDistance(p->pos, S().M.pos), 100);
 }
 
 TEST_F(StreetProps, FallWithWhatCarriedThem) {
     Enter(1);
-    const auto train = std::ranges::find_if(S().props, [](const auto& p) { return p->k == PKind::train; })->get();
+    const auto train = std::ranges::find_if(S().props.props, [](const auto& p) { return p->k == PKind::train; })->get();
     Prop& tower = First(PKind::tower);
-    S().KillChunk(tower.chunk);
-    for (float side : {-2.0f, 2.0f}) S().KillChunk(S().city.DeckAt(0, City::VIA_Z + side));
+    S().wreck.KillChunk(tower.chunk);
+    for (float side : {-2.0f, 2.0f}) S().wreck.KillChunk(S().city.DeckAt(0, City::VIA_Z + side));
     EXPECT_LT(Until(55, [&] { return train->st != PSt::ok; }), 52) << "one way round takes 50 s";
     EXPECT_NE(tower.st, PSt::ok);
     EXPECT_LT(std::abs(train->pos.x), 30);
@@ -188,11 +190,11 @@ TEST_F(StreetProps, OfATileAreTheSameWhenItComesBack) {
     Enter(34);
     CityTile& tile = *S().city.tiles[0];
     const auto place = [&] {
-        const size_t before = S().props.size();
+        const size_t before = S().props.props.size();
         R::Seed(5);
-        S().TileProps(tile);
-        tile.props.assign(S().props.begin() + static_cast<std::ptrdiff_t>(before), S().props.end());
-        S().AppendProps(tile.props);
+        S().props.TileProps(tile);
+        tile.props.assign(S().props.props.begin() + static_cast<std::ptrdiff_t>(before), S().props.props.end());
+        S().props.AppendProps(tile.props);
     };
     const auto look = [&] {
         std::vector<std::pair<PKind, float>> all;
@@ -200,18 +202,18 @@ TEST_F(StreetProps, OfATileAreTheSameWhenItComesBack) {
         return all;
     };
     const auto remove = [&] {
-        S().RemoveProps(tile.props);
+        S().props.RemoveProps(tile.props);
         tile.props.clear();
     };
     remove();
     place();
     const auto first = look();
-    const int drawn = S().propBatch[0]->count;
+    const int drawn = S().props.propBatch[0]->count;
     remove();
     S().Validate();
     place();
     EXPECT_EQ(look(), first);
-    EXPECT_EQ(S().propBatch[0]->count, drawn) << "takes the places that were left";
+    EXPECT_EQ(S().props.propBatch[0]->count, drawn) << "takes the places that were left";
     S().Validate();
 }
 

@@ -1,0 +1,247 @@
+// How a boss is shown. First by a cut as it comes: the world slows down meanwhile, its own clock is real time. Then
+// play's camera frames the fight.
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "Engine/Clock.h"
+#include "Runtime/App/Ease.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/R.h"
+#include "Runtime/City/City.h"
+#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Fx/Haptics.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Sound/SimSound.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr float BOSS_CUT = 3.1f, BOSS_BACK = 0.55f;  // around the boss, and back to the kaiju
+
+// The middle of the boss; of one that still rises, where it will stand.
+Vec3 Subject(const Sim& sim) {
+    if (sim.bosses.boss->kind == BossKind::Train) return sim.bosses.boss->pos + Vec3(0, 4, 0);
+    Vec3 c = sim.bosses.BossCenter();
+    if (sim.bosses.boss->kind == BossKind::Colossus)
+        c.y += sim.bosses.boss->pos.y - sim.bosses.boss->root->Position().y;
+    return c;
+}
+
+// Metres from its middle to its end; of a train only the locomotive counts.
+float Span(const Sim& sim) { return sim.bosses.boss->kind == BossKind::Train ? 18 : BossReach(sim); }
+
+// Where the eye is at a share of the orbit: far enough for head and feet to show between the bars.
+Vec3 Orbit(const Sim& sim, const Vec3& c, float yaw, float u) {
+    const float reach = Span(sim);
+    const float d = (2.05f * reach + 20) * (1.5f - 0.3f * M3::Clamp(Ease::InOutS(u), 0, 1));
+    Vec3 p = c + d * Forward(yaw + 0.12f * u);
+    p.y = std::max({6.0f, 0.35f * c.y + 0.35f * reach + 6, sim.city.RimY(p.x, p.z) + 8});
+    return p;
+}
+
+// How much of the boss is seen from there, from 0 to 1: legs, head and both sides.
+float Seen(const Sim& sim, const Vec3& eye, const Vec3& c) {
+    constexpr int STEPS = 24;
+    const Vec3 below = eye - Vec3(0, 8, 0);  // no roof fills the foreground
+    const Vec3 aside = 0.25f * Span(sim) * Normalized(glm::cross(Vec3(0, 1, 0), c - eye));
+    int seen = 0;
+    for (const Vec3& to : {Vec3(c.x, 0.35f * c.y, c.z), Vec3(c.x, 1.6f * c.y, c.z), c - aside, c + aside}) {
+        int i = 0;
+        while (i < STEPS) {
+            const Vec3 p = glm::mix(below, to, static_cast<float>(i) / STEPS);
+            if (sim.wreck.ChunkAt(p) || sim.kaiju.MonsterHit(p, 8)) break;
+            i++;
+        }
+        seen += i == STEPS;
+    }
+    return static_cast<float>(seen) / 4;
+}
+
+constexpr float MOST_LIFT = 90;
+
+// From where the cut looks: into the boss's face, a little from the left or right. Where houses hide it, from further
+// around, along a street, or from above.
+void ChooseView(const Sim& sim, BossStage& s, const Vec3& c, float side) {
+    const float ahead = sim.bosses.boss->heading;
+    std::array<float, 10> yaws;
+    std::size_t n = 0;
+    for (float turn : {0.55f, -0.55f, 1.2f, -1.2f, 1.9f, -1.9f}) yaws[n++] = ahead + side * turn;
+    for (float street : {0.0f, 0.5f, 1.0f, 1.5f}) yaws[n++] = M3::PI * street - 0.06f;  // the middle of the orbit
+    float most = -1e9f;
+    for (float lift = 0; lift <= MOST_LIFT; lift += 18)
+        for (float yaw : yaws) {
+            float seen = 0;
+            for (float u : {0.0f, 0.5f, 1.0f}) seen += Seen(sim, Orbit(sim, c, yaw, u) + Vec3(0, lift, 0), c) / 3;
+            const float score = 2 * seen - 0.004f * lift - 0.1f * std::abs(M3::WrapA(yaw - ahead));
+            if (score <= most) continue;
+            most = score;
+            s.cutYaw = yaw;
+            s.cutLift = lift;
+        }
+}
+
+Vec3 CutEye(const Sim& sim, const Vec3& c) {
+    const BossStage& s = *sim.bosses.bossStage;
+    return Orbit(sim, c, s.cutYaw, sim.bosses.bossCutT / BOSS_CUT) + Vec3(0, s.cutLift, 0);
+}
+
+}  // namespace
+
+void BeginBossCut(Sim& sim) {
+    if (sim.G.state != GS::Play || !sim.bosses.boss) return;
+    sim.bosses.bossCutT = 0;
+    BossStage& s = *sim.bosses.bossStage;
+    s.cutRoar = true;
+    s.cutCam = sim.cam.cur;  // in case it is skipped before it is seen
+    s.cutLook = sim.cam.target;
+
+    const float side = R::Chance(0.5f) ? 1 : -1;
+    Vec3 c = Subject(sim);
+    if (sim.bosses.boss->kind == BossKind::Mech) c += sim.bosses.boss->pos - sim.bosses.boss->root->Position();
+    ChooseView(sim, s, c, side);
+    Haptics::Impact(0.9f);
+    sim.sound.Sfx("bosshit", 1);
+    if (sim.bosses.boss->kind == BossKind::Lion) sim.sound.Sfx("lionroar", 1);
+}
+
+void Bosses::UpdateBossCut(float rdt) {
+    if (bossCutT < 0) return;
+    bossCutT += rdt;
+    if (BossCut() && boss) {  // it may walk behind a house
+        const Vec3 c = Subject(sim);
+        if (Seen(sim, CutEye(sim, c), c) < 0.5f && bossStage->cutLift < MOST_LIFT) bossStage->cutLift += 40 * rdt;
+    }
+    if (bossStage->cutRoar && bossCutT >= BOSS_CUT) {
+        bossStage->cutRoar = false;
+        sim.sound.Sfx("roar", 1);
+        sim.kaiju.Roar(1, 1.9f);
+    }
+    if (bossCutT < BOSS_CUT + BOSS_BACK && sim.G.state == GS::Play && boss) return;
+    bossStage->cutRoar = false;
+    bossCutT = -1;
+}
+
+void Bosses::BossCutSkip() {
+    if (BossCut()) bossCutT = BOSS_CUT;
+}
+
+void Bosses::BossCutCamera(Vec3& desired) {
+    if (bossCutT < 0 || bossCutT >= BOSS_CUT + BOSS_BACK || !boss) return;
+    BossStage& s = *bossStage;
+    if (BossCut()) {
+        const Vec3 c = Subject(sim);
+        s.cutCam = desired = sim.cam.cur = CutEye(sim, c);
+        s.cutLook = sim.cam.target = c + Vec3(0, 0.22f * Span(sim), 0);
+        return;
+    }
+    const float f = M3::Clamp(Ease::InOutS(M3::Clamp((bossCutT - BOSS_CUT) / BOSS_BACK, 0, 1)), 0, 1);
+    desired = sim.cam.cur = glm::mix(s.cutCam, desired, f);
+    sim.cam.target = glm::mix(s.cutLook, sim.cam.target, f);
+}
+
+namespace {
+
+// The axes of play's camera: to its right, up and ahead.
+struct Axes {
+    Vec3 right, up, ahead;
+
+    Axes(float yaw, float pitch)
+        : right(std::cos(yaw), 0, -std::sin(yaw)),
+          up(std::sin(pitch) * std::sin(yaw), std::cos(pitch), std::sin(pitch) * std::cos(yaw)),
+          ahead(std::cos(pitch) * std::sin(yaw), -std::sin(pitch), std::cos(pitch) * std::cos(yaw)) {}
+};
+
+// Where an eye may be on one axis of the picture to see all of some balls, while it only moves back and aside.
+struct Slit {
+    float low, high;  // slopes of what is seen below and above the middle
+    float least = -1e9f, most = 1e9f;
+
+    void Add(float at, float depth, float r) {
+        least = std::max(least, at + r - high * depth);
+        most = std::min(most, at - r + low * depth);
+    }
+    // How far in front an eye may be that sees them all.
+    float Depth() const { return (most - least) / (low + high); }
+    float From(float depth) const { return least + high * depth; }
+    float To(float depth) const { return most - low * depth; }
+};
+
+// The place nearest to 0 from which both are seen. Where they don't fit, each loses as much, but the kaiju stays in the
+// picture; and the more is missing, the nearer it stays to the middle.
+float Aside(const Slit& both, const Slit& kaiju, float depth) {
+    const float from = both.From(depth), to = both.To(depth), lacks = from - to;
+    if (lacks <= 0) return std::clamp(0.0f, from, to);
+    const float picture = -depth * (both.low + both.high);
+    const float best = (from + to) / 2 * std::max(0.0f, 1 - lacks / picture);
+    const float first = kaiju.From(depth), last = kaiju.To(depth);
+    return first <= last ? std::clamp(best, first, last) : (first + last) / 2;
+}
+
+// Along which heading the camera sees both: close by they stand side by side, far away the boss beside the combo.
+float FightYaw(const Sim& sim, float way, float far) {
+    const float side = sim.Portrait() ? 0.45f : M3::Lerp(1, 0.45f, far);
+    return way + (M3::WrapA(sim.cam.yaw - way) < 0 ? -side : side);
+}
+
+}  // namespace
+
+void FrameBoss(Sim& sim, float dt, float& d) {
+    constexpr float NEAR = 40, FAR = 150;
+    BossStage& s = *sim.bosses.bossStage;
+    const bool fights = sim.bosses.boss && sim.bosses.boss->deadT < 2 && sim.G.state == GS::Play;
+    s.frameW = M3::Clamp01(s.frameW + (fights ? 0.8f : -0.8f) * dt);
+    if (!fights) {
+        s.frameShift -= s.frameShift * M3::Damp(3, dt);
+        s.frameBack -= s.frameBack * M3::Damp(1.5f, dt);
+        s.frameTurn = 0;
+        d *= 1 + s.frameBack;
+        return;
+    }
+    const Vec3 middle = sim.bosses.BossCenter();
+    const float way = Toward(sim.M.pos, middle), far = M3::SmoothStep(NEAR, FAR, M3::GroundDistance(sim.M.pos, middle));
+    const float goal = FightYaw(sim, way, far);
+    const bool unseen =
+        sim.bosses.bossCutT >= 0 && sim.bosses.bossCutT < BOSS_CUT + 0.1f;  // play's view waits behind the cut
+    float turn = 0;                                                         // radians a second
+    if (unseen)
+        sim.cam.yaw = goal;
+    else if (sim.input.orbitKey == 0 && Clock::Real() - sim.cam.lastDrag > 2.5)
+        turn = M3::Clamp(M3::Lerp(1.6f, 0.7f, far) * M3::WrapA(goal - sim.cam.yaw), -0.9f, 0.9f);
+    s.frameTurn += (s.frameW * turn - s.frameTurn) * M3::Damp(5, dt);
+    sim.cam.yaw += s.frameTurn * dt;
+
+    // Both between the bars above, which reach further down on a tall screen, and the health below.
+    const float slope = std::tan(M3::PI / 360 * (sim.Portrait() ? Sim::PortraitFov : 38));
+    const float wide = 0.88f * slope * sim.camera->Aspect();
+    Slit across{wide, wide}, along{(sim.Portrait() ? 0.5f : 0.74f) * slope, (sim.Portrait() ? 0.5f : 0.66f) * slope};
+    const Axes axes(sim.cam.yaw, sim.cam.pitch + sim.cam.lift);
+    const Vec3 look(sim.M.pos.x, sim.M.y + 16 * sim.M.S, sim.M.pos.z);
+    const auto add = [&](const Vec3& at, float r) {
+        const Vec3 p = at - look;
+        across.Add(glm::dot(p, axes.right), glm::dot(p, axes.ahead), r);
+        along.Add(glm::dot(p, axes.up), glm::dot(p, axes.ahead), r);
+    };
+    for (std::size_t i = 0; i < 6; i++) add(sim.kaiju.MW[i], Kaiju::MS[i].w * sim.M.S);  // without the tail's end
+    const Slit kaijuAcross = across, kaijuAlong = along;
+    float r;
+    for (std::size_t i = 0; i < sim.bosses.boss->body.size(); i++) {
+        const Vec3 c = BossSphere(*sim.bosses.boss, i, r);
+        if (glm::distance(c, middle) < 45) add(c, r);  // of a train, what is near
+    }
+    constexpr float MOST = 0.75f;
+    const float back = std::clamp(-std::min(across.Depth(), along.Depth()) / d - 1, 0.0f, MOST);
+    const float depth = -(1 + back) * d;
+    const Vec3 shift = Aside(across, kaijuAcross, depth) * axes.right + Aside(along, kaijuAlong, depth) * axes.up;
+    // Whoever looks away from the boss wants to see something else.
+    const float faces = 1 - M3::SmoothStep(1.3f, 2.2f, std::abs(M3::WrapA(sim.cam.yaw - way)));
+    const float f = unseen ? 1 : faces * M3::SmoothStep(0, 1, s.frameW);
+    s.frameShift += (f * shift - s.frameShift) * (unseen ? 1 : M3::Damp(2.5f, dt));
+    s.frameBack += (f * back - s.frameBack) * (unseen ? 1 : M3::Damp(back > s.frameBack ? 2.5f : 0.7f, dt));
+    d *= 1 + s.frameBack;
+}
+
+}  // namespace vantorel

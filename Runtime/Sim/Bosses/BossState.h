@@ -1,0 +1,21 @@
+// The fight with the one who waits at the end of a region.
+#pragma once
+
+#include <memory>
+
+#include "Engine/Event.h"
+#include "Runtime/Sim/Bosses/Boss.h"
+
+namespace vantorel {
+
+struct BossStage;
+
+struct BossState {
+    std::unique_ptr<Boss> boss;  // stays after its death
+    Event<Boss&> OnBossSpawn{"boss"};
+    float bossCutT = -1;  // seconds into the cut that shows its entrance; -1: none
+
+    std::shared_ptr<BossStage> bossStage;  // the bosses' own matters
+};
+
+}  // namespace vantorel

@@ -1,0 +1,163 @@
+#include "Runtime/Sim/Bosses/Telegraph.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/MeshRenderer.h"
+#include "Runtime/App/Col.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/W.h"
+#include "Runtime/Render/Mats.h"
+#include "Runtime/Render/Shapes.h"
+#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Powers/Powers.h"
+#include "Runtime/Sim/Sound/SimSound.h"
+
+namespace vantorel {
+
+namespace {
+
+const Color& TeleCol() {
+    static const Color color = Col::Hex("#ff4a26");
+    return color;
+}
+
+Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
+
+NodeRef TelePart(Sim& sim, const MeshRef& mesh, const MaterialRef& material) {
+    Node& node = Node::Make("tele", sim.bosses.bossStage->bossRoot.Get());
+    auto& renderer = node.Add<MeshRenderer>(mesh, material);
+    renderer.shadows = ShadowMode::Off;
+    renderer.receiveShadows = false;
+    Mats::FitBounds(renderer, mesh);
+    return &node;
+}
+
+TeleRef NewTele(Sim& sim, float dur, float dmg, Tele::Fire fire) {
+    auto q = std::make_shared<Tele>();
+    q->dur = dur;
+    q->dmg = dmg;
+    q->fire = std::move(fire);
+    if (dmg > 0) sim.sound.Sfx("warn", 0.8f);
+    auto unlit = [&](const char* name, float alpha) {
+        return sim.fx.UnlitMat(name, {TeleCol().r, TeleCol().g, TeleCol().b, alpha});
+    };
+    q->mo = unlit("tele_o", 0.2f);
+    q->mf = unlit("tele_f", 0.4f);
+    sim.bosses.bossStage->teles.push_back(q);
+    return q;
+}
+
+// The part of the lane that is full grows from its start.
+void PoseLane(const Tele& q, float u) {
+    const Vec3 d = q.b - q.a, middle = q.a + d * 0.5f;
+    const float length = glm::length(d);
+    const Quat along = LookRotation(length > 0.01f ? d : Vec3(0, 0, 1));
+    const float y = std::max(W::GroundY(middle.x, middle.z), -6.0f) + 0.3f;
+    q.outer->SetPose(middle + Vec3(0, y, 0), along);
+    q.outer->SetLocalScale({2 * q.r, 0.1f, length});
+    q.fill->SetPose(q.a + d * (u / 2) + Vec3(0, y + 0.05f, 0), along);
+    q.fill->SetLocalScale({1.92f * q.r, 0.1f, std::max(length * u, 0.01f)});
+}
+
+void Kill(const Tele& q) {
+    if (q.outer) q.outer->DestroyNow();
+    if (q.fill) q.fill->DestroyNow();
+}
+
+// The blow falls. A leap carries the kaiju over it.
+void Strike(Sim& sim, const Tele& q) {
+    const MState& M = sim.M;
+    const bool above = M.airY > 5 * M.S;
+    if (q.dmg <= 0 || above || !Engaged(sim) || !TeleHits(q, M.pos, KaijuPad(sim))) return;
+    const Vec3 chest = sim.kaiju.ToWorld(0, 18, 3);
+    const bool boss = sim.bosses.boss && !sim.bosses.boss->dead;
+    sim.kaiju.Hurt(q.dmg, boss ? sim.bosses.BossCenter() : chest + 20.0f * sim.kaiju.Fwd());
+    sim.CamJolt(1.4f, chest);
+    sim.AddShake(0.5f, M.pos);
+}
+
+}  // namespace
+
+TeleRef TeleCircle(Sim& sim, const Vec3& c, float r, float dur, float dmg, Tele::Fire fire) {
+    TeleRef q = NewTele(sim, dur, dmg, std::move(fire));
+    q->a = Flat(c);
+    q->r = r;
+    q->outer = TelePart(sim, Mats::Mesh("tele_ring", [] { return Shapes::Ring(0.9f, 1, 48, 1); }), q->mo);
+    q->fill = TelePart(sim, Mats::Mesh("tele_disc", [] { return Shapes::Ring(0, 1, 48, 1); }), q->mf);
+    const Vec3 at(c.x, W::GroundY(c.x, c.z) + 0.35f, c.z);
+    for (const NodeRef& part : {q->outer, q->fill}) part->SetPose(at, M3::EulerXYZ(-M3::PI / 2, 0, 0));
+    q->outer->SetLocalScale(r);
+    q->fill->SetLocalScale(0.01f);
+    q->mo->Set("_Color", Col::V4(TeleCol(), 0.85f));
+    return q;
+}
+
+TeleRef TeleLine(Sim& sim, const Vec3& a, const Vec3& b, float r, float dur, float dmg, Tele::Fire fire) {
+    TeleRef q = NewTele(sim, dur, dmg, std::move(fire));
+    q->a = Flat(a);
+    q->b = Flat(b);
+    q->r = r;
+    q->line = true;
+    q->outer = TelePart(sim, Mats::UnitBox(), q->mo);
+    q->fill = TelePart(sim, Mats::UnitBox(), q->mf);
+    PoseLane(*q, 0);
+    return q;
+}
+
+bool TeleHits(const Tele& q, const Vec3& p, float pad) {
+    const Vec3 to = Flat(p) - q.a, d = q.b - q.a;
+    const float s = q.line ? M3::Clamp(glm::dot(to, d) / std::max(glm::dot(d, d), 0.0001f), 0, 1) : 0;
+    return glm::length(to - s * d) < q.r + pad;
+}
+
+void UpdateTeles(Sim& sim, float dt) {
+    std::vector<TeleRef>& teles = sim.bosses.bossStage->teles;
+    for (std::size_t i = teles.size(); i-- > 0;) {  // what a blow lays on is appended, and waits a step
+        const TeleRef q = teles[i];
+        q->t += dt;
+        const float u = M3::Clamp(q->t / q->dur, 0, 1);
+        if (q->line)
+            PoseLane(*q, u);
+        else
+            q->fill->SetLocalScale(std::max(u * q->r, 0.01f));
+        q->mf->Set("_Color", Col::V4(TeleCol(), u > 0.8f ? 0.55f + 0.3f * std::sin(40 * q->t) : 0.4f));
+        if (q->t < q->dur) continue;
+
+        Strike(sim, *q);
+        if (q->fire) q->fire(*q);
+        Kill(*q);
+        std::erase(teles, q);
+    }
+}
+
+void ClearTeles(Sim& sim) {
+    for (const TeleRef& q : sim.bosses.bossStage->teles) Kill(*q);
+    sim.bosses.bossStage->teles.clear();
+}
+
+bool Bosses::Danger(Vec3& away) const {
+    away = Vec3(0);
+    const float pace = 14 * std::pow(sim.M.S, 0.45f) * sim.powers.SpeedMul(), pad = 3 * sim.M.S + 5;
+    float soonest = 1e9f;
+    for (const TeleRef& q : bossStage->teles) {
+        const float left = q->dur - q->t;
+        if (left > soonest || !TeleHits(*q, sim.M.pos, pad)) continue;
+        Vec3 out = Flat(sim.M.pos) - q->a;
+        if (q->line) {
+            const Vec3 along = Normalized(q->b - q->a);
+            out -= along * glm::dot(out, along);
+            if (glm::dot(out, out) < 0.01f) out = {0.1f * along.z, 0, -0.1f * along.x};
+        } else if (glm::dot(out, out) < 0.01f)
+            out = {0.1f, 0, 0};
+        if (q->r + pad - glm::length(out) > pace * left) continue;  // nobody gets out of there in time
+        soonest = left;
+        away = Normalized(out);
+    }
+    return away != Vec3(0);
+}
+
+}  // namespace vantorel

@@ -1,0 +1,84 @@
+// What only the sound knows: what is heard under each name, and who plays it.
+//
+// There are two sets of sounds. One is made from recipes when the game starts. The other comes from the files of the
+// folder "Sfx" (boom_1 and boom_2 are takes of "boom"), and each of its names is brought to a loudness of its own.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "Engine/Sound.h"
+#include "Runtime/Sim/Sound/SimSound.h"
+#include "Runtime/Sim/Sound/SoundState.h"
+
+namespace vantorel {
+
+class Sim;
+
+class Take {
+public:
+    explicit Take(SoundClipRef made) : clip(std::move(made)) {}
+    Take(std::string file, float peakT) : peakT(peakT), file(std::move(file)) {}
+
+    // Reads the file when it is first wanted; none when it can't be read. Any thread.
+    const SoundClipRef& Clip();
+
+    float peakT = 0;  // seconds until its loudest moment
+
+private:
+    std::string file;
+    std::once_flag read;
+    SoundClipRef clip;
+};
+using Takes = std::vector<std::shared_ptr<Take>>;
+void ReadAhead(const Takes& takes);  // on other threads, so that nobody waits for a file when its sound is wanted
+
+struct Cue {
+    Takes synthClips, sampledClips;
+    float sampledGain = 1;
+    float loudness = 0;    // of its files at that gain
+    float gap = 0;         // seconds between two of them, at least
+    bool stinger = false;  // always from a file where there is one, and at its own pitch
+    double lastPlay = -1e9;
+
+    bool matters = true;  // all else steps back behind it
+    float least = 1;      // the part that is left of it, at least, when it steps back itself
+    float rest = 0;       // seconds between two that are heard, about, of those that may play
+    double nextHeard = -1e9;
+    float lastVol = 0;
+};
+using Cues = std::map<std::string, Cue, std::less<>>;
+
+// Keeps what matters above the din. Each great blow sets a bar that sinks within seconds; what doesn't reach it steps
+// back, so that the next great blow is one again.
+class Contrast {
+public:
+    float Left(float loudness, double now, bool matters);  // the part that is left of a sound that begins now
+
+private:
+    float height = 0;
+    double since = 0;
+};
+
+struct SoundState::Audio {
+    Cues cues;
+    std::map<std::string, Takes, std::less<>> loopClips;
+    std::string ambience;  // of this city
+    std::array<SoundSource, 24> voices;
+    Contrast contrast;
+    SoundSource beamSrc, heliSrc, alarmSrc, liftSrc;
+};
+
+void BuildClips(Cues& cues);  // draws R
+SoundClipRef BuildBeam();     // the breath's tone, for ever
+
+// Ends the rotors, the alarm, the lift and the city's own sound. What shall go on begins anew with the next step.
+void SilenceLoops(SoundState::Audio& audio);
+
+}  // namespace vantorel

@@ -1,0 +1,411 @@
+// Sounds by name: the two sets, and the voices that play them.
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <optional>
+
+#include "Engine/Clock.h"
+#include "Engine/Cosmetic.h"
+#include "Engine/Format.h"
+#include "Engine/Log.h"
+#include "Engine/Resources.h"
+#include "Engine/Split.h"
+#include "Engine/Store.h"
+#include "Engine/Task.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/App/R.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Sound/Audio.h"
+
+namespace vantorel {
+
+namespace {
+
+constexpr const char* MUTED = "vantorel.muted";
+constexpr const char* SET = "vantorel.sfxset";
+
+struct Rule {
+    const char* name;
+    float gap;    // seconds between two of them, at least
+    float level;  // of the files, where the recipe of "boom" is 1; 0: as loud as their own recipe, else 0.7
+    bool stinger = false;
+};
+constexpr Rule RULES[] = {
+    // What breaks.
+    {"boom", 0.06f, 0.32f},
+    {"bigboom", 0.25f, 1.15f},
+    {"crack", 0.15f, 0.25f},
+    {"groan", 0.5f, 0.17f},
+    {"crumble", 0.06f, 0.125f},
+    {"crunch", 0.07f, 0.21f},
+    {"rubble", 0.12f, 0.13f},
+    {"glass", 0.09f, 0.1f},
+    {"tinkle", 0.06f, 0.06f},
+    {"bellfall", 1.5f, 0.85f},
+    // The kaiju.
+    {"roar", 0, 0.95f},
+    {"growl", 0, 0.4f},
+    {"whoosh", 0, 0.24f},
+    {"step", 0.1f, 0.3f},
+    {"stomp", 0, 0.42f},
+    {"stomphit", 0, 0.55f},
+    {"wade", 0.1f, 0.16f},
+    {"splash", 0, 0.5f},
+    {"hit", 0.12f, 0.24f},
+    {"spinelaunch", 0.05f, 0},
+    // Those who fight back.
+    {"siren", 0, 0.3f},
+    {"shot", 0.05f, 0.11f},
+    {"cannon", 0.1f, 0.35f},
+    {"rocket", 0.1f, 0.2f},
+    {"jet", 0, 0.4f},
+    {"warn", 0.3f, 0.45f},
+    {"laser", 0, 0.9f},
+    {"railgun", 0, 1},
+    {"whistle", 0, 0.6f},
+    {"gong", 0, 0.9f},
+    {"stagger", 0, 0.8f},
+    {"lionroar", 0, 0.6f},
+    {"wingflap", 0.25f, 0.4f},
+    {"bosshit", 0, 1, true},
+    // What the game says.
+    {"tick", 0, 0.45f},
+    {"leadup", 0, 0.5f},
+    {"leaddown", 0, 0.5f},
+    {"portal", 0, 0.8f},
+    {"powerup", 0.3f, 0.55f},
+    {"star1", 0, 0.42f, true},
+    {"star2", 0, 0.42f, true},
+    {"star3", 0, 0.45f, true},
+    {"unlock", 0, 0.5f, true},
+    {"route", 0, 0.32f, true},
+    {"conquer", 0, 0.75f, true},
+    {"namecard", 0, 0.6f, true},
+    {"skin", 0, 0.55f, true},
+    {"poddrop", 0, 0.75f, true},
+    {"podclamp", 0, 0.95f, true},
+    {"podload1", 0, 0.38f, true},
+    {"podload2", 0, 0.38f, true},
+    {"podload3", 0, 0.38f, true},
+    {"podload4", 0, 0.38f, true},
+    {"podload5", 0, 0.38f, true},
+    {"podload6", 0, 0.38f, true},
+    {"podarm", 0, 0.42f, true},
+    {"podlift", 0, 0.5f, true},
+};
+
+// The din of a battle steps back behind what matters, or all would be one roar.
+struct Din {
+    const char* name;
+    float least;           // the part that is left of it then, at least
+    float rest = 0;        // seconds between two that are heard, about; the others only count for R
+    bool matters = false;  // itself, too, if nothing as great came for some seconds
+};
+constexpr Din DIN[] = {
+    {"bigboom", 0.15f, 0, true},
+    {"roar", 0.15f, 0, true},
+    {"crack", 0.45f},
+    {"groan", 0.45f},
+    {"splash", 0.25f},
+    {"wade", 0.25f},
+    {"wingflap", 0.25f},
+    {"boom", 0.25f, 0.5f},
+    {"crumble", 0.25f, 0.4f},
+    {"rubble", 0.25f, 0.6f},
+    {"glass", 0.25f, 0.5f},
+    {"tinkle", 0.25f, 0.4f},
+    {"hit", 0.25f, 0.35f},
+    {"shot", 0.25f, 0.3f},
+    {"cannon", 0.25f, 0.3f},
+    {"rocket", 0.25f, 0.5f},
+    // The player's own blows are always felt.
+    {"step", 0.35f},
+    {"whoosh", 0.35f},
+    {"stomp", 0.35f},
+    {"stomphit", 0.35f},
+    {"spinelaunch", 0.35f},
+    {"spinewhoosh", 0.35f},
+    {"crunch", 0.35f, 0.3f},
+};
+
+// --- The sets -------------------------------------------------------------------------------------------------------
+
+// The loudest tenth of a second of a clip.
+struct Punch {
+    float loudness = 0;  // root mean square
+    float at = 0;        // seconds until its middle
+};
+
+Punch Measure(const SoundClip& clip) {
+    const size_t second = static_cast<size_t>(clip.rate) * clip.channels, window = std::max<size_t>(second / 10, 1);
+    Punch best;
+    for (size_t from = 0; from + window <= clip.samples.size(); from += std::max<size_t>(window / 4, 1)) {
+        double power = 0;
+        for (size_t i = from; i < from + window; i++) power += double(clip.samples[i]) * clip.samples[i];
+        const auto loudness = static_cast<float>(std::sqrt(power / static_cast<double>(window)));
+        if (loudness > best.loudness)
+            best = {loudness, static_cast<float>(from + window / 2) / static_cast<float>(second)};
+    }
+    return best;
+}
+
+// Notes on the way when each is loudest.
+float MeanLoudness(const Takes& clips) {
+    float sum = 0;
+    for (const auto& take : clips) {
+        const Punch punch = Measure(*take->Clip());
+        take->peakT = punch.at;
+        sum += punch.loudness;
+    }
+    return clips.empty() ? 0 : sum / static_cast<float>(clips.size());
+}
+
+// The punch of each file's clip, as the tool that made them wrote it down.
+std::map<std::string, Punch, std::less<>> PunchTable() {
+    std::map<std::string, Punch, std::less<>> table;
+    const std::string text = Resources::Text("SfxPunch").value_or("");
+    for (std::string_view line : Split(text, '\n')) {
+        if (line.ends_with('\r')) line.remove_suffix(1);
+        const std::vector<std::string_view> fields = Split(line, '\t');
+        if (fields.size() < 3) continue;
+        const std::optional<float> loudness = ParseFloat(fields[1]), at = ParseFloat(fields[2]);
+        if (loudness && at) table[std::string(fields[0])] = {*loudness, *at};
+    }
+    return table;
+}
+
+struct AudioCache {
+    Cues cues;
+    std::map<std::string, Takes, std::less<>> loopClips;
+    SoundClipRef synthBeam;
+    int draws = 0;
+};
+
+// The files of the folder "Sfx". None is read here if the table knows it.
+void LoadSampled(AudioCache& cache) {
+    const auto table = PunchTable();
+    std::map<std::string, float> loudness;  // of all takes of a name together
+    for (const std::string& file : Resources::In("Sfx")) {
+        const std::string stem = std::filesystem::path(file).stem().string();
+        const size_t end = stem.rfind('_');
+        const std::string name = stem.substr(0, end == 0 ? std::string::npos : end);
+        if (name == "beam" || name.starts_with("amb_")) continue;
+        if (name == "heli" || name == "alarm" || name == "liftloop") {
+            cache.loopClips[name].push_back(std::make_shared<Take>(file, 0));
+            continue;
+        }
+        const auto known = table.find(stem);
+        Punch punch = known != table.end() ? known->second : Punch();
+        if (known == table.end()) {
+            if (const SoundClipRef clip = Resources::Sound(file)) punch = Measure(*clip);
+        }
+        cache.cues[name].sampledClips.push_back(std::make_shared<Take>(file, punch.at));
+        loudness[name] += punch.loudness;
+    }
+
+    const float boom = MeanLoudness(cache.cues["boom"].synthClips);
+    auto level = [&](Cue& cue, const std::string& name, float target) {
+        const float own = loudness[name] / static_cast<float>(std::max<size_t>(cue.sampledClips.size(), 1));
+        cue.sampledGain = own > 0.0001f ? std::clamp(target / own, 0.01f, 1.5f) : 1;
+        cue.loudness = cue.sampledGain * own;
+    };
+    for (auto& [name, cue] : cache.cues) {
+        const auto rule =
+            std::find_if(std::begin(RULES), std::end(RULES), [&](const Rule& r) { return r.name == name; });
+        const float told = rule != std::end(RULES) ? rule->level : 0;
+        if (told == 0 && !cue.synthClips.empty())
+            level(cue, name, MeanLoudness(cue.synthClips));
+        else
+            level(cue, name, boom * (told == 0 ? 0.7f : told));
+    }
+    // The launchers on the back borrow theirs.
+    auto borrow = [&](const char* name, const std::string& from, float target) {
+        Cue& cue = cache.cues[name] = cache.cues[from];
+        level(cue, from, boom * target);
+    };
+    borrow("spinelaunch", "rocket", 0.85f);
+    borrow("spinewhoosh", "whoosh", 0.6f);
+}
+
+AudioCache BuildAudio() {
+    AudioCache cache;
+    const auto watcher = R::Trace;
+    R::Trace = [&](float value) {
+        cache.draws++;
+        if (watcher) watcher(value);
+    };
+    BuildClips(cache.cues);
+    R::Trace = watcher;
+    cache.synthBeam = BuildBeam();
+    LoadSampled(cache);
+    for (const Rule& rule : RULES) {
+        Cue& cue = cache.cues[rule.name];
+        cue.gap = rule.gap;
+        cue.stinger = rule.stinger;
+    }
+    for (const Din& din : DIN) {
+        Cue& cue = cache.cues[din.name];
+        cue.least = din.least;
+        cue.rest = din.rest;
+        cue.matters = din.matters;
+    }
+    return cache;
+}
+
+// --- The voices -----------------------------------------------------------------------------------------------------
+
+bool Sampled(const Cue& cue) { return !cue.sampledClips.empty() && (cue.stinger || SoundState::SfxSet == 1); }
+const Takes& ClipsOf(const Cue& cue) { return Sampled(cue) ? cue.sampledClips : cue.synthClips; }
+
+// One that is silent, else the one that is nearest to its end.
+SoundSource& FreeVoice(SoundState::Audio& audio) {
+    SoundSource* next = nullptr;
+    float least = 0;
+    for (SoundSource& voice : audio.voices) {
+        if (!voice.Playing()) return voice;
+        const float left = voice.Clip()->Length() - voice.Time();
+        if (!next || left < least) {
+            next = &voice;
+            least = left;
+        }
+    }
+    return *next;
+}
+
+// A voice that is set to play a sound, or none when the sound is dropped.
+struct Chosen {
+    SoundSource* voice = nullptr;
+    const Take* take = nullptr;
+    float pitch = 1;
+};
+
+// Whether one of many is heard: at uneven times, or when it is nearer than the last.
+bool StandsOut(Cue& cue, float vol, double now) {
+    if (now < cue.nextHeard && vol <= cue.lastVol) return false;
+    cue.nextHeard = now + cue.rest * Cosmetic::Range(0.5f, 1.5f);
+    cue.lastVol = vol;
+    return true;
+}
+
+Chosen ChooseVoice(Sim& sim, std::string_view name, float vol, const std::optional<Vec3>& pos) {
+    if (!sim.sound.audio || sim.sound.muted) return {};
+    if (pos) vol *= std::clamp(1.25f - glm::distance(*pos, sim.cam.target) / 240, 0.0f, 1.0f);
+    if (pos && !(vol >= 0.03f)) return {};
+    const auto found = sim.sound.audio->cues.find(name);
+    if (found == sim.sound.audio->cues.end()) return {};
+    Cue& cue = found->second;
+    const double now = Clock::Real();
+    if (now - cue.lastPlay < cue.gap) return {};
+    cue.lastPlay = now;
+    const Takes& clips = ClipsOf(cue);
+    if (clips.empty()) return {};
+
+    Chosen chosen;
+    if (Sampled(cue) && !cue.stinger) chosen.pitch = R::Range(0.94f, 1.06f);
+    Take& take = *R::Pick(clips);
+    if (!take.Clip() || !StandsOut(cue, vol, now)) return {};  // only now, since R counts what is asked for
+    if (Sampled(cue)) {
+        const float left = sim.sound.audio->contrast.Left(vol * cue.loudness, now, cue.matters);
+        vol *= cue.sampledGain * std::max(left, cue.least);
+    }
+    chosen.take = &take;
+    chosen.voice = &FreeVoice(*sim.sound.audio);
+    chosen.voice->SetClip(take.Clip());
+    chosen.voice->SetVolume(std::min(vol * 0.75f, 1.0f));
+    chosen.voice->SetPitch(chosen.pitch);
+    return chosen;
+}
+
+}  // namespace
+
+void ReadAhead(const Takes& takes) {
+    for (const auto& take : takes) Tasks::OnWorker([take] { take->Clip(); }).Drop();
+}
+
+float Contrast::Left(float loudness, double now, bool matters) {
+    const float bar = height * static_cast<float>(std::exp2((since - now) / 3));
+    if (loudness < bar) return loudness * loudness / (bar * bar);
+    if (matters) {
+        height = 5 * loudness;  // one that is as great finds the way free after seven seconds
+        since = now;
+    }
+    return 1;
+}
+
+const SoundClipRef& Take::Clip() {
+    std::call_once(read, [this] {
+        if (clip) return;
+        clip = Resources::Sound(file);
+        if (!clip) Log::Error("[sound] can't read " + file);
+    });
+    return clip;
+}
+
+// --- What the simulation does with them -----------------------------------------------------------------------------
+
+void SimSound::InitAudio() {
+    // Made once. Later levels draw as if they made them anew, so that all that follows in R stays the same.
+    static std::optional<AudioCache> cache;
+    if (cache) {
+        for (int i = 0; i < cache->draws; i++) R::Value();
+    } else {
+        cache = BuildAudio();
+        if (Sound::Started()) {
+            for (const auto& [name, takes] : cache->loopClips) ReadAhead(takes);
+            for (const auto& [name, cue] : cache->cues) ReadAhead(cue.sampledClips);
+        }
+    }
+
+    muted = Store::Int(MUTED) == 1;
+    SfxSet = Store::Int(SET, 1) == 0 ? 0 : 1;
+    audio = std::make_shared<Audio>();
+    audio->cues = cache->cues;
+    audio->loopClips = cache->loopClips;
+    audio->ambience = AmbKey(sim.city.def);
+    audio->beamSrc.SetClip(cache->synthBeam);
+    for (SoundSource* loop : {&audio->beamSrc, &audio->heliSrc, &audio->alarmSrc, &audio->liftSrc}) {
+        loop->SetLoop(true);
+        loop->SetVolume(0);
+    }
+}
+
+void SimSound::Sfx(std::string_view name, float vol, const std::optional<Vec3>& pos) {
+    if (pos && sim.G.state == GS::Title && !MenuAmbience.empty()) return;  // the city lies hidden behind the map
+    if (OnSound) OnSound(name, vol);
+    if (const Chosen chosen = ChooseVoice(sim, name, vol, pos); chosen.voice) chosen.voice->Play();
+}
+
+void SimSound::SfxAt(std::string_view name, float inSecs, float vol, const std::optional<Vec3>& pos) {
+    const Chosen chosen = ChooseVoice(sim, name, vol, pos);
+    if (!chosen.voice) return;
+    // Too long a run-up is entered on the way.
+    const float wait = inSecs - chosen.take->peakT / chosen.pitch;
+    const float latest = chosen.voice->Clip()->Length() - 0.05f;
+    chosen.voice->Play(std::clamp(-wait * chosen.pitch, 0.0f, std::max(latest, 0.0f)), wait);
+}
+
+bool SimSound::HasSfx(std::string_view name) {
+    if (!audio) return false;
+    const auto cue = audio->cues.find(name);
+    return cue != audio->cues.end() && !ClipsOf(cue->second).empty();
+}
+
+void SimSound::UseSet(int set) {
+    SfxSet = set;
+    Store::SetInt(SET, set);
+    Store::Save();
+    if (set == 0 && audio) SilenceLoops(*audio);
+}
+
+void SimSound::SetMute(bool on) {
+    muted = on;
+    Store::SetInt(MUTED, on ? 1 : 0);
+    Store::Save();
+    if (!on || !audio) return;
+    sim.kaiju.beamWant = false;
+    for (SoundSource& voice : audio->voices) voice.Stop();
+    SilenceLoops(*audio);
+}
+
+}  // namespace vantorel
