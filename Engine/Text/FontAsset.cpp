@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 #include <optional>
+#include <unordered_set>
 #include <utility>
 
 #include "Engine/Log.h"
@@ -58,8 +59,9 @@ struct SystemFont {
     int index;
 };
 
-// The best match for a family and style, which may be of another family altogether.
-std::optional<SystemFont> Match(std::string_view family, std::string_view style) {
+// The best match for a family and style, which may be of another family altogether: above all of one that has the
+// character, if one is given.
+std::optional<SystemFont> Match(std::string_view family, std::string_view style, char32_t character = 0) {
     static struct Library {
         ~Library() { FcFini(); }
     } library;
@@ -68,6 +70,13 @@ std::optional<SystemFont> Match(std::string_view family, std::string_view style)
     if (!family.empty()) FcPatternAddString(wish, FC_FAMILY, text(std::string(family)));
     if (!style.empty()) FcPatternAddString(wish, FC_STYLE, text(std::string(style)));
     FcPatternAddBool(wish, FC_SCALABLE, FcTrue);
+    if (character) {
+        FcCharSet* characters = FcCharSetCreate();
+        FcCharSetAddChar(characters, character);
+        FcPatternAddCharSet(wish, FC_CHARSET, characters);
+        FcPatternAddBool(wish, FC_COLOR, FcFalse);
+        FcCharSetDestroy(characters);
+    }
     FcConfigSubstitute(nullptr, wish, FcMatchPattern);
     FcDefaultSubstitute(wish);
     FcResult result = FcResultNoMatch;
@@ -129,7 +138,20 @@ FontFace* FontAsset::FaceFor(char32_t c, int depth) const {
     return nullptr;
 }
 
-FontFace* FontAsset::FaceFor(char32_t c) const { return FaceFor(c, 4); }
+FontFace* FontAsset::FaceFor(char32_t c) const {
+    FontFace* face = FaceFor(c, 4);
+    return face || !Default() ? face : Default()->FindFace(c);
+}
+
+FontFace* FontAsset::FindFace(char32_t c) {
+    if (FontFace* face = FaceFor(c, 0)) return face;
+    static std::unordered_set<char32_t> asked;
+    if (!asked.insert(c).second) return nullptr;
+    std::optional<SystemFont> found = Match("sans-serif", "Regular", c);
+    auto face = found ? FontFace::Open(found->file, found->index) : nullptr;
+    return face && face->Has(c) ? faces.emplace_back(std::move(face)).get() : nullptr;
+}
+
 FontFace* FontAsset::FirstFace() const { return faces.empty() ? nullptr : faces.front().get(); }
 bool FontAsset::Has(char32_t c) const { return FaceFor(c, 0) != nullptr; }
 

@@ -1,5 +1,6 @@
 // A font as signed distance fields: its glyphs are drawn into a shared atlas when they are first needed, and stay sharp
-// at every size. Characters that it lacks come from its fallbacks, in order, and from theirs.
+// at every size. Characters that it lacks come from its fallbacks, in order, and from theirs; else from any font that
+// is installed.
 #pragma once
 
 #include <cstdint>
@@ -63,13 +64,14 @@ public:
     // In em: from the base line up and down, and from one line to the next.
     float ascent = 0.9f, descent = 0.25f, lineHeight = 1.2f, capHeight = 0.7f;
 
-    // For the text layout: the face that draws a character; none when neither the font nor a fallback has it.
+    // For the text layout: the face that draws a character; none when the whole machine has none.
     FontFace* FaceFor(char32_t c) const;
     FontFace* FirstFace() const;  // shows a box for what nobody has
 
 private:
     static FontRef Make(std::string name, std::vector<std::unique_ptr<FontFace>> faces);
     FontFace* FaceFor(char32_t c, int depth) const;
+    FontFace* FindFace(char32_t c);  // among all installed fonts, and keeps it
     std::vector<std::unique_ptr<FontFace>> faces;
 };
 

@@ -51,7 +51,6 @@ void LocFonts::Apply(std::string_view code) {
         if (known == std::end(UNDER)) continue;
         font->fallbacks = original.try_emplace(font, font->fallbacks).first->second;
         if (FontRef more = Fallback(code, known->second)) font->fallbacks.push_back(more);
-        font->fallbacks.push_back(FontAsset::Default());  // arrows, and players' names in any script
     }
 }
 

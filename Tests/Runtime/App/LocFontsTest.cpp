@@ -23,13 +23,13 @@ TEST(LocFonts, FallbacksComeAndGoWithTheLanguage) {
     LocFonts::Apply("ja");
     LocFonts::Apply("ko");
     LocFonts::Apply("ja");
-    ASSERT_EQ(title->fallbacks.size(), 3u);
+    ASSERT_EQ(title->fallbacks.size(), 2u);
     EXPECT_EQ(title->fallbacks[0], other);
     EXPECT_TRUE(title->fallbacks[1]->Has(U'街'));
     EXPECT_TRUE(other->fallbacks.empty());
 
     LocFonts::Apply("fr");
-    EXPECT_EQ(title->fallbacks, (std::vector<FontRef>{other, FontAsset::Default()}));
+    EXPECT_EQ(title->fallbacks, std::vector<FontRef>{other});
 }
 
 TEST(LocFonts, EveryInterfaceFontHasEveryLanguagesCharacters) {
@@ -39,7 +39,7 @@ TEST(LocFonts, EveryInterfaceFontHasEveryLanguagesCharacters) {
         std::u32string_view characters;
     } languages[] = {
         {"ja", U"街を壊して、"}, {"ko", U"도시를"}, {"zh-Hant", U"摧毀，"}, {"es", U"¡ñ¿"},
-        {"pt-BR", U"ãçõ"},       {"de", U"äÖüß„“"}, {"fr", U"éÈœ«»’"},      {"en", U"→"},
+        {"pt-BR", U"ãçõ"},       {"de", U"äÖüß„“"}, {"fr", U"éÈœ«»’"},      {"en", U"→街도"},
     };
     const std::vector<FontRef>& fonts = InterfaceFonts::All();
     for (const auto& language : languages) {
