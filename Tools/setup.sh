@@ -3,32 +3,36 @@
 say() { printf '[%s] %s\n' "$(basename "$0")" "$*"; }
 die() { say "$*" >&2; exit 1; }
 
-PACKAGES="g++ cmake ninja-build ccache pkg-config
+PACKAGES="g++ cmake ninja-build pkg-config
     libsdl2-dev libepoxy-dev libgles-dev libegl-dev libgl1-mesa-dri libglm-dev libbullet-dev
     libfreetype-dev libharfbuzz-dev libfontconfig-dev libcurl4-openssl-dev libssl-dev ca-certificates
-    zlib1g-dev libjpeg62-turbo-dev libpng-dev
+    zlib1g-dev libjpeg-dev libpng-dev
     libavcodec-dev libavformat-dev libavutil-dev libswscale-dev libswresample-dev
     libgtest-dev libgmock-dev libbenchmark-dev
     fonts-noto-cjk xfonts-scalable fonts-bebas-neue fonts-inter"
 
+# install_packages [more…]
 install_packages() {
-    command -v dpkg-query >/dev/null || die "this set-up knows Debian's packages only; please install by hand: $PACKAGES"
-    local missing=() name installed
-    installed=$(dpkg-query -W -f='${Package} ${db:Status-Status}\n' $PACKAGES 2>/dev/null || true)
-    for name in $PACKAGES; do
+    local wanted="$PACKAGES $*" missing=() name installed
+    if ! command -v dpkg-query >/dev/null; then
+        # Another Linux calls them otherwise; the build names what it misses.
+        compgen -G 'build/*/build.ninja' >/dev/null || say "this isn't Debian; the build needs what is called there:" $wanted
+        return 0
+    fi
+    installed=$(dpkg-query -W -f='${Package} ${db:Status-Status}\n' $wanted 2>/dev/null || true)
+    for name in $wanted; do
         grep -qx "$name installed" <<<"$installed" || missing+=("$name")
     done
     [ ${#missing[@]} -gt 0 ] || return 0
-    say "installing ${missing[*]}"
-    local root=()
+    local install="apt-get install -y --no-install-recommends ${missing[*]}" root=
     if [ "$(id -u)" != 0 ]; then
-        command -v sudo >/dev/null || die "these packages are missing and there is no sudo: ${missing[*]}"
-        sudo true || die "these packages are missing, and sudo refuses to install them: ${missing[*]}"
-        root=(sudo)
+        { command -v sudo >/dev/null && sudo true; } || die "packages are missing. As root, type: apt-get update; $install"
+        root=sudo
     fi
-    "${root[@]}" apt-get update -qq || die "the package lists can't be read; is there a network?"
-    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null \
-        || die "these packages can't be installed: ${missing[*]}"
+    say "installing ${missing[*]}"
+    [ ${#missing[@]} -lt 10 ] || say "with all that they need, 300 MB are to be fetched: some minutes"
+    $root apt-get update -qq -o APT::Update::Error-Mode=any || say "the package lists can't all be fetched; is there a network?"
+    $root env DEBIAN_FRONTEND=noninteractive $install -qq >/dev/null || die "the packages can't be installed; see above"
 }
 
 # The interface's own fonts come as npm packages. Without npm, or without a network, their relatives from Debian do:
@@ -37,7 +41,7 @@ fetch_fonts() {
     [ ! -d build/fonts ] || return 0
     command -v npm >/dev/null || return 0
     [ -z "$(find build/fonts.tried -mmin -1440 2>/dev/null)" ] || return 0
-    say "fetching the interface's fonts"
+    say "fetching the interface's fonts (15 s at most)"
     local folder=build/fonts.new
     rm -rf "$folder"
     mkdir -p "$folder"
@@ -58,9 +62,13 @@ fetch_fonts() {
 # build PRESET [target…]
 build() {
     local preset=$1; shift
-    say "building ($preset)"
-    [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >/dev/null || die "the build can't be set up"
-    cmake --build --preset "$preset" ${1:+--target "$@"} || die "the build failed"
+    if [ -f "build/$preset/build.ninja" ]; then
+        say "building what has changed ($preset)"
+    else
+        say "building ($preset); the first time takes 5 to 15 minutes"
+        cmake --preset "$preset" >/dev/null || die "the build can't be set up; see above for what is missing"
+    fi
+    cmake --build --preset "$preset" ${1:+--target "$@"} || die "the build failed; the first error above tells why"
 }
 
 # Warnings are kept beside the objects they belong to, whoever built them.
