@@ -15,7 +15,7 @@
 #include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Online/Json.h"
 #include "Runtime/Sim/Duel/DuelRun.h"
-#include "Runtime/Sim/Duel/DuelStage.h"
+#include "Runtime/Sim/Duel/DuelWork.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
 
@@ -104,7 +104,7 @@ std::string DuelTest::Line(const Sim& sim) const {
     std::error_code gone;
     const auto bytes = fs::file_size(watchedFile, gone);
     const DuelRec& run = *watched;
-    const DuelStage& stage = *sim.duel.duelStage;
+    const DuelWork& stage = *sim.duel.work;
     return Format(R"({{"cycle":{0},"seed":{1},"platform":{2},"here":{3},"file":{4},"kb":{5},)", cycle, run.seed,
                   Json::Quote(run.platform), Json::Quote(Platform::Name), Json::Quote(watchedFile.string()),
                   gone ? 0 : bytes / 1024) +

@@ -24,7 +24,7 @@
 #include "Runtime/Sim/Powers/Powers.h"
 #include "Runtime/Sim/Props/Props.h"
 #include "Runtime/Sim/Sound/SimSound.h"
-#include "Runtime/Sim/Tiles/TileStage.h"
+#include "Runtime/Sim/Tiles/TileWork.h"
 #include "Runtime/Sim/Tiles/Tiles.h"
 #include "Runtime/Sim/Wreck/Wreck.h"
 
@@ -70,7 +70,7 @@ Sim::Sim(City& city, CityRender& render, Camera& camera, Light& sun, Node& root)
       bosses(topics->bosses),
       duel(topics->duel) {
     I = this;
-    tiles.tileStage = std::make_shared<TileStage>();
+    tiles.work = std::make_shared<TileWork>();
     W::Wet = city.water;
     W::Beach = city.def.beach && !city.def.endless;
     M.y = W::GroundY(M.pos.x, M.pos.z);

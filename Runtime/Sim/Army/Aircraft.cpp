@@ -6,8 +6,8 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/Sim/Army/Army.h"
-#include "Runtime/Sim/Army/Military.h"
-#include "Runtime/Sim/Army/MilitaryStage.h"
+#include "Runtime/Sim/Army/ArmyWork.h"
+#include "Runtime/Sim/Army/UnitStep.h"
 #include "Runtime/Sim/Fx/C.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/PSys.h"
@@ -53,7 +53,7 @@ void UpdateGunship(Sim& sim, Unit& u, const UnitStep& step) {
     if (!step.combat || u.cd > 0 || glm::length(sight) >= range) return;
     u.cd = 4 + 1.5f * R::Value();
     GunshipRocket(sim, u.mesh->PointToWorld({-2.6f, -0.8f, 1.5f}), step.aim);
-    sim.army.militaryStage->pendingRockets.push_back({0.26f, &u, u.mesh->PointToWorld({2.6f, -0.8f, 1.5f})});
+    sim.army.work->pendingRockets.push_back({0.26f, &u, u.mesh->PointToWorld({2.6f, -0.8f, 1.5f})});
 }
 
 void Strafe(Sim& sim, Unit& u, const Vec3& aim) {
@@ -63,7 +63,7 @@ void Strafe(Sim& sim, Unit& u, const Vec3& aim) {
     sim.fx.Tracer(nose, end, Army::TracerCol());
     if (R::Chance(0.4f)) {
         sim.kaiju.Hurt(0.1f);
-        BulletSpark(sim, end);
+        sim.army.BulletSpark(end);
     }
     sim.sound.Sfx("shot", 0.6f, nose);
     if (u.bombs <= 0) return;
@@ -136,7 +136,7 @@ bool UpdateTransport(Sim& sim, Unit& u, const UnitStep& step) {
             u.bombs--;
             u.bombT = 0.8f;
             const float a = M3::TAU * R::Value();
-            SpawnTroop(sim, u.pos + 5.0f * Vec3(std::cos(a), 0, std::sin(a)));
+            sim.army.SpawnTroop(u.pos + 5.0f * Vec3(std::cos(a), 0, std::sin(a)));
         }
         if ((u.bombs == 0 && u.bombT < -1.2f) || !step.combat) u.phase = Leave;
     } else {
@@ -214,7 +214,7 @@ float CrashRadius(UType type) {
 
 }  // namespace
 
-bool UpdateAircraft(Sim& sim, Unit& u, const UnitStep& step) {
+bool Army::UpdateAircraft(Unit& u, const UnitStep& step) {
     switch (u.type) {
         case UType::Heli:
             UpdateGunship(sim, u, step);
@@ -229,18 +229,18 @@ bool UpdateAircraft(Sim& sim, Unit& u, const UnitStep& step) {
     }
 }
 
-void UpdatePendingRockets(Sim& sim, const UnitStep& step) {
-    auto& rockets = sim.army.militaryStage->pendingRockets;
+void Army::UpdatePendingRockets(const UnitStep& step) {
+    auto& rockets = work->pendingRockets;
     for (std::size_t i = rockets.size(); i-- > 0;) {
         rockets[i].in -= step.dt;
         if (rockets[i].in > 0) continue;
-        const MilitaryStage::PendingRocket rocket = rockets[i];
+        const ArmyWork::PendingRocket rocket = rockets[i];
         rockets.erase(rockets.begin() + static_cast<std::ptrdiff_t>(i));
         if (rocket.shooter && rocket.shooter->alive && sim.M.alive) GunshipRocket(sim, rocket.from, step.aim);
     }
 }
 
-bool UpdateAirWreck(Sim& sim, Unit& u, const UnitStep& step) {
+bool Army::UpdateAirWreck(Unit& u, const UnitStep& step) {
     const float dt = step.dt;
     u.vel.y -= 19.2f * dt;
     u.pos += u.vel * dt;

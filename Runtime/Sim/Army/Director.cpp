@@ -7,8 +7,8 @@
 #include "Runtime/App/R.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Sim/Army/Army.h"
-#include "Runtime/Sim/Army/Military.h"
-#include "Runtime/Sim/Army/MilitaryStage.h"
+#include "Runtime/Sim/Army/ArmyWork.h"
+#include "Runtime/Sim/Army/UnitStep.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sound/SimSound.h"
@@ -58,36 +58,37 @@ void RaisePressure(Sim& sim, float threat) {
 void Reinforce(Sim& sim, const AlertLevel& level) {
     GState& G = sim.G;
     auto missing = [&](UType type, int n, int most = 99) {
-        return CountUnits(sim, type) < std::min(Want(sim, static_cast<float>(n), type), most);
+        return sim.army.CountUnits(type) < std::min(sim.army.Want(static_cast<float>(n), type), most);
     };
     if (missing(UType::Heli, level.heli, sim.city.def.tutorial ? TUTORIAL_HELIS : 99))
-        SpawnUnit(sim, UType::Heli);
+        sim.army.SpawnUnit(UType::Heli);
     else if (missing(UType::Attack, level.attack))
-        SpawnUnit(sim, UType::Attack);
-    else if (G.transportCd <= 0 && missing(UType::Transport, level.transport) && CountUnits(sim, UType::Troop) < 4) {
-        SpawnUnit(sim, UType::Transport);
-        G.transportCd = 26 / Mix(sim, UType::Transport);
+        sim.army.SpawnUnit(UType::Attack);
+    else if (G.transportCd <= 0 && missing(UType::Transport, level.transport) &&
+             sim.army.CountUnits(UType::Troop) < 4) {
+        sim.army.SpawnUnit(UType::Transport);
+        G.transportCd = 26 / sim.army.Mix(UType::Transport);
     } else if (missing(UType::Tank, level.tank))
-        SpawnUnit(sim, UType::Tank);
+        sim.army.SpawnUnit(UType::Tank);
     else if (missing(UType::Police, level.police))
-        SpawnUnit(sim, UType::Police);
+        sim.army.SpawnUnit(UType::Police);
 }
 
 // One aircraft after each interval, give or take `spread`. Answers whether it came.
 bool Strike(Sim& sim, UType type, float interval, float& countdown, float spread, float dt) {
-    const float mix = Mix(sim, type);
+    const float mix = sim.army.Mix(type);
     if (interval <= 0 || mix <= 0) return false;
     countdown -= dt;
     if (countdown > 0) return false;
     const float rural = Rural(sim) && type != UType::Bomber ? RURAL_STRIKES : 1;
     countdown = interval / mix / sim.G.pressure * rural + (2 * spread * R::Value() - spread);
-    SpawnUnit(sim, type);
+    sim.army.SpawnUnit(type);
     return true;
 }
 
 }  // namespace
 
-float Mix(const Sim& sim, UType type) {
+float Army::Mix(UType type) const {
     // clang-format off
     static constexpr std::array<std::array<float, 9>, 6> ROSTER = {{
         // police tank  heli   jet    attack transp troop missile bomber
@@ -102,24 +103,23 @@ float Mix(const Sim& sim, UType type) {
     return ROSTER[std::clamp(sim.city.def.region, 0, 5)][static_cast<int>(type)];
 }
 
-int Want(const Sim& sim, float n, UType type) {
+int Army::Want(float n, UType type) const {
     const float rural = Rural(sim) && Army::IsAir(type) ? RURAL_AIR : 1;
-    return M3::RoundEven(Mix(sim, type) * n * sim.G.pressure * rural);
+    return M3::RoundEven(Mix(type) * n * sim.G.pressure * rural);
 }
 
-int CountUnits(const Sim& sim, UType type) {
-    return static_cast<int>(std::count_if(sim.army.units.begin(), sim.army.units.end(),
-                                          [&](const auto& u) { return u->type == type && u->alive; }));
+int Army::CountUnits(UType type) const {
+    return static_cast<int>(
+        std::count_if(units.begin(), units.end(), [&](const auto& u) { return u->type == type && u->alive; }));
 }
 
-void Announce(Sim& sim, UType type) {
+void Army::Announce(UType type) {
     const char* what = nullptr;
     if (type == UType::Attack) what = L::N("Attack helicopters");
     if (type == UType::Transport) what = L::N("Troops deploying");
     if (type == UType::Missile) what = L::N("Interceptors");
     if (type == UType::Bomber) what = L::N("Heavy bomber");
-    if (what && sim.army.announced.insert(type).second && sim.G.state == GS::Play)
-        sim.Banner(L::T("Incoming"), L::T(what));
+    if (what && announced.insert(type).second && sim.G.state == GS::Play) sim.Banner(L::T("Incoming"), L::T(what));
 }
 
 void Army::Director(float dt) {
@@ -139,13 +139,13 @@ void Army::Director(float dt) {
     }
     if (level.transport > 0) sim.G.transportCd -= dt;
 
-    float& wingman = militaryStage->pendingJet;
+    float& wingman = work->pendingJet;
     if (Strike(sim, UType::Jet, level.jets, sim.G.jetCd, 2, dt) && !Rural(sim)) wingman = 0.7f;
     Strike(sim, UType::Missile, level.missiles, sim.G.missileCd, 3, dt);
     Strike(sim, UType::Bomber, level.bombers, sim.G.bomberCd, 4, dt);
     if (wingman > 0) {
         wingman -= dt;
-        if (wingman <= 0 && sim.G.state == GS::Play) SpawnUnit(sim, UType::Jet);
+        if (wingman <= 0 && sim.G.state == GS::Play) SpawnUnit(UType::Jet);
     }
 }
 

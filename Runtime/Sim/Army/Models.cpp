@@ -11,7 +11,7 @@
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
 #include "Runtime/Sim/Army/Army.h"
-#include "Runtime/Sim/Army/MilitaryStage.h"
+#include "Runtime/Sim/Army/ArmyWork.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Props/PropShapes.h"
 #include "Runtime/Sim/Props/Props.h"
@@ -38,7 +38,7 @@ const Quat LYING = EulerDegrees(90, 0, 0);  // cylinders and cones along z, the 
 // Builds one unit. Sizes are full extents, x to the right, y up, z forward.
 struct Builder {
     Sim& sim;
-    MilitaryStage& s;
+    ArmyWork& s;
     Unit& u;
     Node& root;
     Node& g;
@@ -219,10 +219,10 @@ Geo WingGeo() {  // flat, in the x-y plane; lying it points forward and looks up
     return g;
 }
 
-void MakeMaterials(MilitaryStage& s) {
+void MakeMaterials(ArmyWork& s) {
     const bool real = Look::Realistic();
     struct Paint {
-        MaterialRef MilitaryStage::*field;
+        MaterialRef ArmyWork::*field;
         const char *key, *color;
         float rough;
         bool smooth = false;
@@ -232,22 +232,22 @@ void MakeMaterials(MilitaryStage& s) {
     };
     static constexpr const char* BLACK = "#000000";
     const Paint paints[] = {
-        {&MilitaryStage::mOlive, "olive", "#5a6140", 0.8f, true},
-        {&MilitaryStage::mOliveD, "oliveD", "#434931", 0.8f, true},
-        {&MilitaryStage::mDark, "udark", "#262724", 0.9f},
-        {&MilitaryStage::mWhite, "uwhite", "#ece8e0", 0.5f},
-        {&MilitaryStage::mNavy, "unavy", "#1d2433", 0.5f},
-        {&MilitaryStage::mGlass, "uglass", "#27343d", 0.2f, false, 0.4f},
-        {&MilitaryStage::mGrey, "ugrey", "#8c939b", 0.55f, true, 0, nullptr, true},
-        {&MilitaryStage::mBurnt, "uburnt", "#1c1a17", 1},
-        {&MilitaryStage::mRed, "ured", BLACK, 1, false, 0, "#ff2a2a"},
-        {&MilitaryStage::mBlue, "ublue", BLACK, 1, false, 0, "#2f6bff"},
-        {&MilitaryStage::mShell, "ushell", BLACK, 1, false, 0, "#ffe7a0"},
-        {&MilitaryStage::mBomb, "ubomb", "#30332c", 0.6f},
-        {&MilitaryStage::mGunship, "ugunship", "#3f4638", 0.7f, true},
-        {&MilitaryStage::mInterceptor, "uinterceptor", "#5c636b", 0.5f, true, 0, nullptr, true},
-        {&MilitaryStage::mBomber, "ubomber", "#4a4f55", 0.6f, true},
-        {&MilitaryStage::mHull, "uhull", "#5f6a74", 0.6f, true},
+        {&ArmyWork::mOlive, "olive", "#5a6140", 0.8f, true},
+        {&ArmyWork::mOliveD, "oliveD", "#434931", 0.8f, true},
+        {&ArmyWork::mDark, "udark", "#262724", 0.9f},
+        {&ArmyWork::mWhite, "uwhite", "#ece8e0", 0.5f},
+        {&ArmyWork::mNavy, "unavy", "#1d2433", 0.5f},
+        {&ArmyWork::mGlass, "uglass", "#27343d", 0.2f, false, 0.4f},
+        {&ArmyWork::mGrey, "ugrey", "#8c939b", 0.55f, true, 0, nullptr, true},
+        {&ArmyWork::mBurnt, "uburnt", "#1c1a17", 1},
+        {&ArmyWork::mRed, "ured", BLACK, 1, false, 0, "#ff2a2a"},
+        {&ArmyWork::mBlue, "ublue", BLACK, 1, false, 0, "#2f6bff"},
+        {&ArmyWork::mShell, "ushell", BLACK, 1, false, 0, "#ffe7a0"},
+        {&ArmyWork::mBomb, "ubomb", "#30332c", 0.6f},
+        {&ArmyWork::mGunship, "ugunship", "#3f4638", 0.7f, true},
+        {&ArmyWork::mInterceptor, "uinterceptor", "#5c636b", 0.5f, true, 0, nullptr, true},
+        {&ArmyWork::mBomber, "ubomber", "#4a4f55", 0.6f, true},
+        {&ArmyWork::mHull, "uhull", "#5f6a74", 0.6f, true},
     };
     for (const Paint& p : paints) {
         const std::string key = p.smooth && real ? std::string(p.key) + "-smooth" : p.key;
@@ -259,7 +259,7 @@ void MakeMaterials(MilitaryStage& s) {
     }
 }
 
-void MakeMeshes(MilitaryStage& s) {
+void MakeMeshes(ArmyWork& s) {
     s.uBox = Mats::UnitBox();
     s.uCyl = Mats::Mesh("ucyl8", [] { return Shapes::Cylinder(1, 1, 1, 8); });
     s.uIco = Mats::Mesh("ico1", [] { return Shapes::Ico(1, 1); });
@@ -280,10 +280,10 @@ void MakeMeshes(MilitaryStage& s) {
 }  // namespace
 
 void Army::InitMilitary() {
-    militaryStage = std::make_shared<MilitaryStage>();
-    militaryStage->unitRoot = &Node::Make("Military", sim.root.Get());
-    MakeMaterials(*militaryStage);
-    MakeMeshes(*militaryStage);
+    work = std::make_shared<ArmyWork>();
+    work->unitRoot = &Node::Make("Military", sim.root.Get());
+    MakeMaterials(*work);
+    MakeMeshes(*work);
 }
 
 Node& Sim::Part(const MeshRef& mesh, const MaterialRef& material, Node& parent, const Vec3& pos, const Vec3& scale,
@@ -307,12 +307,12 @@ std::unique_ptr<Unit> Army::MakeUnit(UType type) {
     auto unit = std::make_unique<Unit>(type, Def(type));
     unit->id = ++unitSeq;
     const Model& model = ModelOf(type);
-    Node& top = Grp(*militaryStage->unitRoot, model.name);
+    Node& top = Grp(*work->unitRoot, model.name);
     Node& g = Grp(top, "g");
     g.SetLocalScale(model.scale);
     unit->mesh = &top;
 
-    Builder builder{sim, *militaryStage, *unit, top, g};
+    Builder builder{sim, *work, *unit, top, g};
     unit->boat = sim.city.Afloat() && (type == UType::Police || type == UType::Tank);
     if (!unit->boat)
         (builder.*model.build)();

@@ -11,8 +11,8 @@
 #include "Runtime/Duels/DuelRec.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Sim/Army/Army.h"
-#include "Runtime/Sim/Army/Military.h"
-#include "Runtime/Sim/Army/MilitaryStage.h"
+#include "Runtime/Sim/Army/ArmyWork.h"
+#include "Runtime/Sim/Army/UnitStep.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Fx/C.h"
 #include "Runtime/Sim/Fx/Fx.h"
@@ -87,7 +87,7 @@ Vec3 Scatter(const Vec3& size) {
 
 void Army::FireShot(const std::string& kind, const Vec3& from, const std::optional<Vec3>& target, float speed,
                     float dmg, float Rr, float F, float life, float homing, const std::optional<Vec3>& vel) {
-    const MilitaryStage& stage = *militaryStage;
+    const ArmyWork& stage = *work;
     const bool bomb = kind == "bomb";
     Node& node = Node::Make(kind, stage.unitRoot.Get());
     node.SetLocalPosition(from);
@@ -149,7 +149,7 @@ void Army::DestroyUnit(Unit& u) {
     for (const NodeRef& light : u.fx)
         if (light) light->SetActive(false);
     for (const Ref<MeshRenderer>& renderer : u.renderers)
-        if (renderer && renderer->GetNode().ActiveSelf()) renderer->material = militaryStage->mBurnt;
+        if (renderer && renderer->GetNode().ActiveSelf()) renderer->material = work->mBurnt;
 }
 
 void Army::ResetMilitary() {
@@ -160,8 +160,8 @@ void Army::ResetMilitary() {
     units.clear();
     shots.clear();
     announced.clear();
-    militaryStage->pendingRockets.clear();
-    militaryStage->pendingJet = -1;
+    work->pendingRockets.clear();
+    work->pendingJet = -1;
 }
 
 }  // namespace vantorel

@@ -9,8 +9,8 @@
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Sim/Army/Army.h"
-#include "Runtime/Sim/Army/Military.h"
-#include "Runtime/Sim/Army/MilitaryStage.h"
+#include "Runtime/Sim/Army/ArmyWork.h"
+#include "Runtime/Sim/Army/UnitStep.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sound/SimSound.h"
 #include "Runtime/Sim/Wreck/Wreck.h"
@@ -37,7 +37,7 @@ bool EnterByRoad(Sim& sim, Unit& u) {
     if (ways.empty()) return false;
     u.toN = R::Pick(ways);
     u.pos = net[u.toN];
-    PickNext(sim, u);
+    sim.army.PickNext(u);
     u.heading = Toward(u.pos, net[u.toN]);
     return true;
 }
@@ -125,15 +125,15 @@ bool Open(Sim& sim, float x, float z) {
 
 }  // namespace
 
-void PickNext(Sim& sim, Unit& u) {
+void Army::PickNext(Unit& u) {
     const int next = sim.city.net->Next(
         u.toN, u.fromN, [&](const Vec3& node) { return M3::GroundDistance(node, sim.M.pos); }, 30);
     u.fromN = u.toN;
     u.toN = next;
 }
 
-void SpawnUnit(Sim& sim, UType type) {
-    std::unique_ptr<Unit> made = sim.army.MakeUnit(type);
+void Army::SpawnUnit(UType type) {
+    std::unique_ptr<Unit> made = MakeUnit(type);
     Unit& u = *made;
     u.cd = 1.2f + 1.4f * R::Value();
     u.lane = 1.6f + 1.8f * R::Value();
@@ -168,12 +168,12 @@ void SpawnUnit(Sim& sim, UType type) {
             break;  // comes out of a transport
     }
     Enlist(sim, std::move(made));
-    Announce(sim, type);
+    Announce(type);
 }
 
-void SpawnTroop(Sim& sim, const Vec3& at) {
+void Army::SpawnTroop(const Vec3& at) {
     if (sim.duel.duelPlay) return;  // the recording brings them
-    std::unique_ptr<Unit> u = sim.army.MakeUnit(UType::Troop);
+    std::unique_ptr<Unit> u = MakeUnit(UType::Troop);
     u->pos = {at.x, W::GroundY(at.x, at.z), at.z};
     u->cd = 0.5f + R::Value();
     u->bombT = 2 + 3 * R::Value();
@@ -194,7 +194,7 @@ std::vector<Vec3> Army::LandingSpots() {
                 add(W::PITCH * static_cast<float>(j) - W::HALF, W::PITCH * static_cast<float>(i) - W::HALF);
         return spots;
     }
-    if (!militaryStage->landingSpots.empty()) return militaryStage->landingSpots;
+    if (!work->landingSpots.empty()) return work->landingSpots;
 
     for (const Plaza& plaza : sim.city.plazas) add(plaza.cx, plaza.cz);
     for (const Vec4& square : sim.city.squares)  // x0, z0, x1, z1
@@ -209,7 +209,7 @@ std::vector<Vec3> Army::LandingSpots() {
     for (const City::Lane& lane : sim.city.lanes)
         if (!lane.canal)
             for (std::size_t i = 0; i < lane.pts.size(); i += 3) add(lane.pts[i].x, lane.pts[i].z);
-    militaryStage->landingSpots = spots;
+    work->landingSpots = spots;
     return spots;
 }
 

@@ -11,8 +11,8 @@
 #include "Runtime/City/City.h"
 #include "Runtime/Render/Tod.h"
 #include "Runtime/Sim/Army/Army.h"
-#include "Runtime/Sim/Army/Military.h"
-#include "Runtime/Sim/Army/MilitaryStage.h"
+#include "Runtime/Sim/Army/ArmyWork.h"
+#include "Runtime/Sim/Army/UnitStep.h"
 #include "Runtime/Sim/Fx/C.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/PSys.h"
@@ -48,7 +48,7 @@ void FollowRoad(Sim& sim, Unit& u, float dt) {
         return;
     }
     u.pos = (*sim.city.net)[u.toN];
-    PickNext(sim, u);
+    sim.army.PickNext(u);
 }
 
 void BowWave(Sim& sim, const Unit& u, float dt) {
@@ -110,7 +110,7 @@ void FirePistols(Sim& sim, Unit& u, const Vec3& aim) {
     sim.fx.fire->Spawn(muzzle.x, muzzle.y, muzzle.z, 0, 0, 0, 1.6f, 0, 0.06f, C::flash, 1, 0, 0);
     if (R::Chance(0.55f)) {
         sim.kaiju.Hurt(0.1f);
-        BulletSpark(sim, end);
+        sim.army.BulletSpark(end);
     }
     sim.sound.Sfx("shot", 0.7f, muzzle);
 }
@@ -174,7 +174,7 @@ bool UpdateBoatWreck(Sim& sim, Unit& u, float dt) {
 }
 
 // The lamps of police cars are lit like those of everybody else.
-void LightPoliceLamps(const MilitaryStage& stage) {
+void LightPoliceLamps(const ArmyWork& stage) {
     const float lamps = Tod::Now().lamps, lit = 2.6f * M3::Clamp(lamps, 0, 1);
     if (stage.policeLamp) stage.policeLamp->Set("_Color", Vec4(lit, lit, lit, 1));
     if (stage.policeLampBeam) stage.policeLampBeam->Set("_Color", Col::V4(Col::Hex("#ffeccc"), 0.3f * lamps));
@@ -182,12 +182,12 @@ void LightPoliceLamps(const MilitaryStage& stage) {
 
 }  // namespace
 
-void BulletSpark(Sim& sim, const Vec3& at) {
+void Army::BulletSpark(const Vec3& at) {
     const Vec3 v = Scatter(Vec3(6));
     sim.fx.fire->Spawn(at.x, at.y, at.z, v.x, v.y, v.z, 1.2f, 0, 0.12f, C::flash, 1, 3, 0);
 }
 
-bool UpdateCar(Sim& sim, Unit& u, const UnitStep& step) {
+bool Army::UpdateCar(Unit& u, const UnitStep& step) {
     const float d = M3::GroundDistance(u.pos, sim.M.pos);
     if (d < u.def.range) u.engaged = true;
     if (d > u.def.range + 16) u.engaged = false;
@@ -205,7 +205,7 @@ bool UpdateCar(Sim& sim, Unit& u, const UnitStep& step) {
     return true;
 }
 
-bool UpdateTroop(Sim& sim, Unit& u, const UnitStep& step) {
+bool Army::UpdateTroop(Unit& u, const UnitStep& step) {
     const Vec3 way = sim.M.pos - u.pos;
     const float d = M3::Hypot(way.x, way.z);
     u.engaged = d < u.def.range;
@@ -224,7 +224,7 @@ bool UpdateTroop(Sim& sim, Unit& u, const UnitStep& step) {
     return true;
 }
 
-bool UpdateGroundWreck(Sim& sim, Unit& u, const UnitStep& step) {
+bool Army::UpdateGroundWreck(Unit& u, const UnitStep& step) {
     if (u.boat) return UpdateBoatWreck(sim, u, step.dt);
     if (u.pos.y > 0 || u.vel.y > 0) {
         Tumble(u, step.dt);
@@ -240,20 +240,21 @@ bool UpdateGroundWreck(Sim& sim, Unit& u, const UnitStep& step) {
 
 void Army::UpdateUnits(float dt) {
     const UnitStep step{dt, sim.kaiju.ToWorld(0, 18, 3), sim.M.alive && sim.G.state == GS::Play};
-    LightPoliceLamps(*militaryStage);
+    LightPoliceLamps(*work);
     for (std::size_t i = units.size(); i-- > 0;) {
         Unit& u = *units[i];  // squads that get out on the way are appended
         const bool air = IsAir(u.type);
         u.t += dt;
         if (!u.alive) u.wreckT += dt;
-        const bool stays = !u.alive ? (air ? UpdateAirWreck : UpdateGroundWreck)(sim, u, step)
-                           : air    ? UpdateAircraft(sim, u, step)
-                                    : (Drives(u) ? UpdateCar : UpdateTroop)(sim, u, step);
+        const bool stays = !u.alive    ? air ? UpdateAirWreck(u, step) : UpdateGroundWreck(u, step)
+                              : air ? UpdateAircraft(u, step)
+                           : Drives(u) ? UpdateCar(u, step)
+                                       : UpdateTroop(u, step);
         if (stays) continue;
         u.mesh->DestroyNow();
         units.erase(units.begin() + static_cast<std::ptrdiff_t>(i));
     }
-    UpdatePendingRockets(sim, step);
+    UpdatePendingRockets(step);
 }
 
 }  // namespace vantorel

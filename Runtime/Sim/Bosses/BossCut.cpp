@@ -9,7 +9,7 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/City/City.h"
-#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
@@ -65,7 +65,7 @@ constexpr float MOST_LIFT = 90;
 
 // From where the cut looks: into the boss's face, a little from the left or right. Where houses hide it, from further
 // around, along a street, or from above.
-void ChooseView(const Sim& sim, BossStage& s, const Vec3& c, float side) {
+void ChooseView(const Sim& sim, BossWork& s, const Vec3& c, float side) {
     const float ahead = sim.bosses.boss->heading;
     std::array<float, 10> yaws;
     std::size_t n = 0;
@@ -85,7 +85,7 @@ void ChooseView(const Sim& sim, BossStage& s, const Vec3& c, float side) {
 }
 
 Vec3 CutEye(const Sim& sim, const Vec3& c) {
-    const BossStage& s = *sim.bosses.bossStage;
+    const BossWork& s = *sim.bosses.work;
     return Orbit(sim, c, s.cutYaw, sim.bosses.bossCutT / BOSS_CUT) + Vec3(0, s.cutLift, 0);
 }
 
@@ -94,7 +94,7 @@ Vec3 CutEye(const Sim& sim, const Vec3& c) {
 void BeginBossCut(Sim& sim) {
     if (sim.G.state != GS::Play || !sim.bosses.boss) return;
     sim.bosses.bossCutT = 0;
-    BossStage& s = *sim.bosses.bossStage;
+    BossWork& s = *sim.bosses.work;
     s.cutRoar = true;
     s.cutCam = sim.cam.cur;  // in case it is skipped before it is seen
     s.cutLook = sim.cam.target;
@@ -113,15 +113,15 @@ void Bosses::UpdateBossCut(float rdt) {
     bossCutT += rdt;
     if (BossCut() && boss) {  // it may walk behind a house
         const Vec3 c = Subject(sim);
-        if (Seen(sim, CutEye(sim, c), c) < 0.5f && bossStage->cutLift < MOST_LIFT) bossStage->cutLift += 40 * rdt;
+        if (Seen(sim, CutEye(sim, c), c) < 0.5f && work->cutLift < MOST_LIFT) work->cutLift += 40 * rdt;
     }
-    if (bossStage->cutRoar && bossCutT >= BOSS_CUT) {
-        bossStage->cutRoar = false;
+    if (work->cutRoar && bossCutT >= BOSS_CUT) {
+        work->cutRoar = false;
         sim.sound.Sfx("roar", 1);
         sim.kaiju.Roar(1, 1.9f);
     }
     if (bossCutT < BOSS_CUT + BOSS_BACK && sim.G.state == GS::Play && boss) return;
-    bossStage->cutRoar = false;
+    work->cutRoar = false;
     bossCutT = -1;
 }
 
@@ -131,7 +131,7 @@ void Bosses::BossCutSkip() {
 
 void Bosses::BossCutCamera(Vec3& desired) {
     if (bossCutT < 0 || bossCutT >= BOSS_CUT + BOSS_BACK || !boss) return;
-    BossStage& s = *bossStage;
+    BossWork& s = *work;
     if (BossCut()) {
         const Vec3 c = Subject(sim);
         s.cutCam = desired = sim.cam.cur = CutEye(sim, c);
@@ -191,7 +191,7 @@ float FightYaw(const Sim& sim, float way, float far) {
 
 void FrameBoss(Sim& sim, float dt, float& d) {
     constexpr float NEAR = 40, FAR = 150;
-    BossStage& s = *sim.bosses.bossStage;
+    BossWork& s = *sim.bosses.work;
     const bool fights = sim.bosses.boss && sim.bosses.boss->deadT < 2 && sim.G.state == GS::Play;
     s.frameW = M3::Clamp01(s.frameW + (fights ? 0.8f : -0.8f) * dt);
     if (!fights) {

@@ -6,8 +6,8 @@
 #include "Runtime/City/City.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Sim/Army/Army.h"
-#include "Runtime/Sim/Army/MilitaryStage.h"
-#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Army/ArmyWork.h"
+#include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 
@@ -22,12 +22,12 @@ NodeRef BGrp(Boss& b, Node& parent, const std::string& name, const Vec3& pos) {
 }
 
 Node& BBox(Sim& sim, Node& parent, const MaterialRef& m, const Vec3& pos, const Vec3& size, const Quat& turn) {
-    return sim.Part(sim.army.militaryStage->uBox, m, parent, pos, size, turn);
+    return sim.Part(sim.army.work->uBox, m, parent, pos, size, turn);
 }
 
 Node& BCyl(Sim& sim, Node& parent, const MaterialRef& m, const Vec3& pos, float radius, float length,
            const Quat& turn) {
-    return sim.Part(sim.army.militaryStage->uCyl, m, parent, pos, {radius, length, radius}, turn);
+    return sim.Part(sim.army.work->uCyl, m, parent, pos, {radius, length, radius}, turn);
 }
 
 Quat AlongZ() { return Pitch(90); }
@@ -45,7 +45,7 @@ MaterialRef GlowMat(const std::string& key, const char* color) {
 void MakeCore(Sim& sim, Boss& b, Node& parent, const Vec3& local, float r) {
     b.coreMat = GlowMat("bossCore", "#ffe27a");
     b.coreMat->Set("_Emis", Vec4(0, 0, 0, 1));
-    Node& core = sim.Part(sim.army.militaryStage->uIco, b.coreMat, parent, local, Vec3(r), Quat(1, 0, 0, 0), false);
+    Node& core = sim.Part(sim.army.work->uIco, b.coreMat, parent, local, Vec3(r), Quat(1, 0, 0, 0), false);
     core.SetActive(false);
     b.core = &core;
     b.coreR = r;
@@ -53,7 +53,7 @@ void MakeCore(Sim& sim, Boss& b, Node& parent, const Vec3& local, float r) {
 
 void MakeBeam(Sim& sim, Boss& b, const char* color) {
     b.beamMat = GlowMat("bossBeam", color);
-    Node& beam = sim.Part(sim.army.militaryStage->uCyl, b.beamMat, *b.root, Vec3(0), Vec3(1), Quat(1, 0, 0, 0), false);
+    Node& beam = sim.Part(sim.army.work->uCyl, b.beamMat, *b.root, Vec3(0), Vec3(1), Quat(1, 0, 0, 0), false);
     beam.SetActive(false);
     b.beam = &beam;
 }
@@ -108,11 +108,11 @@ bool ChestOnLine(const Sim& sim, const Vec3& a, const Vec3& b, float w) {
     return glm::length(a + u * d - c) < w;
 }
 
-void PushKaiju(Sim& sim, const Vec3& way) { sim.bosses.bossStage->kaijuPush += way; }
-void PushBoss(Sim& sim, const Vec3& way) { sim.bosses.bossStage->bossPush += way; }
+void PushKaiju(Sim& sim, const Vec3& way) { sim.bosses.work->kaijuPush += way; }
+void PushBoss(Sim& sim, const Vec3& way) { sim.bosses.work->bossPush += way; }
 
 void KeepApart(Sim& sim, const Boss& b, float distance, float kaijuShare) {
-    BossStage& s = *sim.bosses.bossStage;
+    BossWork& s = *sim.bosses.work;
     Vec3 d = sim.M.pos + s.kaijuPush - b.pos - s.bossPush;
     d.y = 0;
     const float now = glm::length(d);
@@ -124,7 +124,7 @@ void KeepApart(Sim& sim, const Boss& b, float distance, float kaijuShare) {
 }
 
 void KeepOutOfSpheres(Sim& sim, const Boss& b) {
-    BossStage& s = *sim.bosses.bossStage;
+    BossWork& s = *sim.bosses.work;
     for (std::size_t i = 0; i < b.body.size(); i++) {
         float r;
         const Vec3 c = BossSphere(b, i, r);

@@ -8,14 +8,14 @@
 
 namespace vantorel {
 
-struct BossStage;
+struct BossWork;
 
 struct BossState {
     std::unique_ptr<Boss> boss;  // stays after its death
     Event<Boss&> OnBossSpawn{"boss"};
     float bossCutT = -1;  // seconds into the cut that shows its entrance; -1: none
 
-    std::shared_ptr<BossStage> bossStage;  // the bosses' own matters
+    std::shared_ptr<BossWork> work;  // the bosses' own matters
 };
 
 }  // namespace vantorel

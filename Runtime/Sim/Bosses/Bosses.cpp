@@ -10,7 +10,7 @@
 #include "Runtime/App/R.h"
 #include "Runtime/App/Score.h"
 #include "Runtime/City/City.h"
-#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Fx/C.h"
 #include "Runtime/Sim/Fx/Fx.h"
@@ -144,8 +144,8 @@ void UpdateDeath(Sim& sim, Boss& b, float dt) {
 }  // namespace
 
 void Bosses::InitBoss() {
-    bossStage = std::make_shared<BossStage>();
-    bossStage->bossRoot = &Node::Make("Boss", sim.root.Get());
+    work = std::make_shared<BossWork>();
+    work->bossRoot = &Node::Make("Boss", sim.root.Get());
     if (sim.city.def.boss == BossKind::Train) BuildRails(sim);
     if (sim.city.def.boss == BossKind::Lion) InitLion(sim);
 }
@@ -154,8 +154,8 @@ void Bosses::ResetBoss() {
     if (boss && boss->root) boss->root->DestroyNow();
     boss.reset();
     bossCutT = -1;
-    bossStage->kaijuPush = bossStage->bossPush = bossStage->frameShift = Vec3(0);
-    bossStage->frameW = bossStage->frameBack = 0;
+    work->kaijuPush = work->bossPush = work->frameShift = Vec3(0);
+    work->frameW = work->frameBack = 0;
     ClearTeles(sim);
 }
 
@@ -167,7 +167,7 @@ void Bosses::SpawnBoss(BossKind kind) {
     Boss& b = *boss;
     b.kind = kind;
     b.value = 0.15f * std::pow(10.0f, (sim.city.def.target + 12) / 2);
-    b.root = &Grp(*bossStage->bossRoot, NODES[static_cast<int>(kind)]);
+    b.root = &Grp(*work->bossRoot, NODES[static_cast<int>(kind)]);
     TypeOf(b).build(sim, b);
     b.hp = b.maxHp;
 
@@ -209,8 +209,8 @@ void Bosses::UpdateBoss(float dt) {
         UpdateStagger(sim, b, dt);
     else
         TypeOf(b).update(sim, b, dt);
-    Shove(sim.M.pos, bossStage->kaijuPush, bossStage->kaijuApart, dt);
-    Shove(b.pos, bossStage->bossPush, bossStage->bossApart, dt);
+    Shove(sim.M.pos, work->kaijuPush, work->kaijuApart, dt);
+    Shove(b.pos, work->bossPush, work->bossApart, dt);
 }
 
 int Bosses::BossHit(const Vec3& p, float r, int id, float dmg) {

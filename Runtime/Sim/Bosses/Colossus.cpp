@@ -9,7 +9,7 @@
 #include "Runtime/App/R.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Sim/Army/Army.h"
-#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"

@@ -88,7 +88,7 @@ void Build(Sim& sim, Boss& b) {
     b.cdB = 10;  // gale
     b.cdC = 3;   // pounce
     b.cdD = 1;   // claws
-    const std::shared_ptr<LionStatue>& statue = sim.bosses.bossStage->statue;
+    const std::shared_ptr<LionStatue>& statue = sim.bosses.work->statue;
     if (statue && statue->node) {
         b.pos = statue->node->Position();
         d.onStatue = true;

@@ -9,7 +9,7 @@
 #include "Runtime/City/City.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Sim/Army/Army.h"
-#include "Runtime/Sim/Army/MilitaryStage.h"
+#include "Runtime/Sim/Army/ArmyWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Sound/SimSound.h"
@@ -23,7 +23,7 @@ LionRig LionRig::Build(Sim& sim, Node& parent) {
     const MaterialRef bronze = Bronze(), eye = Eyes();
     const MaterialRef gold = BossMat("lionGold", "#d6b04e", 0.3f, 0.95f);
     const MaterialRef patina = BossMat("lionPatina", "#5f8f7c", 0.7f, 0.25f);
-    const MilitaryStage& s = *sim.army.militaryStage;
+    const ArmyWork& s = *sim.army.work;
     auto ico = [&](Node& group, const MaterialRef& m, const Vec3& pos, const Vec3& size) {
         sim.Part(s.uIco, m, group, pos, size);
     };
@@ -94,8 +94,8 @@ void LionRig::PoseStill() const {
 }
 
 void InitLion(Sim& sim) {
-    sim.bosses.bossStage->statue = std::make_shared<LionStatue>();
-    LionStatue& statue = *sim.bosses.bossStage->statue;
+    sim.bosses.work->statue = std::make_shared<LionStatue>();
+    LionStatue& statue = *sim.bosses.work->statue;
     const auto& landmarks = sim.city.landmarks;
     auto column =
         std::find_if(landmarks.begin(), landmarks.end(), [](const auto& b) { return b->label == "Lion column"; });
@@ -103,7 +103,7 @@ void InitLion(Sim& sim) {
     const auto& chunks = (*column)->chunks;
     Chunk& top = **std::max_element(chunks.begin(), chunks.end(),
                                     [](const auto& a, const auto& b) { return a->home.y < b->home.y; });
-    const LionRig rig = LionRig::Build(sim, *sim.bosses.bossStage->bossRoot);
+    const LionRig rig = LionRig::Build(sim, *sim.bosses.work->bossRoot);
     rig.PoseStill();
     rig.root->SetLocalScale(LION_STATUE);
     rig.root->SetLocalPosition(top.home + Vec3(0, top.hy - 0.4f, 0));
@@ -113,14 +113,14 @@ void InitLion(Sim& sim) {
 
 void Bosses::ResetLion() {
     if (sim.city.def.boss != BossKind::Lion) return;
-    if (bossStage->statue && bossStage->statue->node) bossStage->statue->node->DestroyNow();
+    if (work->statue && work->statue->node) work->statue->node->DestroyNow();
     InitLion(sim);
 }
 
 // It falls as soon as the top of its column does.
 void UpdateLionStatue(Sim& sim, float dt) {
-    if (!sim.bosses.bossStage->statue || !sim.bosses.bossStage->statue->node) return;
-    LionStatue& s = *sim.bosses.bossStage->statue;
+    if (!sim.bosses.work->statue || !sim.bosses.work->statue->node) return;
+    LionStatue& s = *sim.bosses.work->statue;
     if (!s.fell) {
         if (!s.perch || s.perch->state == CState::Home) return;
         const Vec3 moved = s.perch->pos - s.perch->home;

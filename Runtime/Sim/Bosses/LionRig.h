@@ -4,7 +4,7 @@
 #include <array>
 #include <limits>
 
-#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/BossWork.h"
 
 namespace vantorel {
 

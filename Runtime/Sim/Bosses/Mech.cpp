@@ -10,8 +10,8 @@
 #include "Runtime/App/R.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Sim/Army/Army.h"
-#include "Runtime/Sim/Army/Military.h"
-#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Army/UnitStep.h"
+#include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Fx/C.h"
 #include "Runtime/Sim/Fx/Fx.h"
@@ -312,7 +312,7 @@ void FireGun(Sim& sim, Boss& b, const Vec3& chest) {
     sim.fx.fire->Spawn(muzzle.x, muzzle.y, muzzle.z, 0, 0, 0, 2.2f, 0, 0.06f, C::flash, 1, 0, 0);
     if (R::Chance(0.4f)) {
         sim.kaiju.Hurt(0.1f);
-        BulletSpark(sim, target);
+        sim.army.BulletSpark(target);
     }
     sim.sound.Sfx("shot", 0.8f, muzzle);
     b.burst--;

@@ -6,7 +6,7 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
-#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/BossWork.h"
 
 namespace vantorel {
 

@@ -11,8 +11,8 @@
 #include "Runtime/App/R.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Meta/Skins.h"
-#include "Runtime/Sim/Army/Military.h"
-#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Army/UnitStep.h"
+#include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Fx/BreathFx.h"
 #include "Runtime/Sim/Fx/C.h"
@@ -276,7 +276,7 @@ void Breathe(Sim& sim, Boss& b, const Vec3& ahead, float dt) {
     Vec3 end = mouth + 150.0f * dir;
     const bool lands = end.y < 0;
     if (lands) end = glm::mix(mouth, end, M3::Clamp01(mouth.y / std::max(0.01f, mouth.y - end.y)));
-    EffectState::BreathFx& flame = *sim.fx.rivalFx;
+    FxState::BreathFx& flame = *sim.fx.rivalFx;
     flame.asked = true;
     flame.end = end;
     flame.lands = lands;

@@ -9,7 +9,7 @@
 #include "Runtime/App/W.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
-#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
@@ -28,7 +28,7 @@ const Color& TeleCol() {
 Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
 
 NodeRef TelePart(Sim& sim, const MeshRef& mesh, const MaterialRef& material) {
-    Node& node = Node::Make("tele", sim.bosses.bossStage->bossRoot.Get());
+    Node& node = Node::Make("tele", sim.bosses.work->bossRoot.Get());
     auto& renderer = node.Add<MeshRenderer>(mesh, material);
     renderer.shadows = ShadowMode::Off;
     renderer.receiveShadows = false;
@@ -47,7 +47,7 @@ TeleRef NewTele(Sim& sim, float dur, float dmg, Tele::Fire fire) {
     };
     q->mo = unlit("tele_o", 0.2f);
     q->mf = unlit("tele_f", 0.4f);
-    sim.bosses.bossStage->teles.push_back(q);
+    sim.bosses.work->teles.push_back(q);
     return q;
 }
 
@@ -115,7 +115,7 @@ bool TeleHits(const Tele& q, const Vec3& p, float pad) {
 }
 
 void UpdateTeles(Sim& sim, float dt) {
-    std::vector<TeleRef>& teles = sim.bosses.bossStage->teles;
+    std::vector<TeleRef>& teles = sim.bosses.work->teles;
     for (std::size_t i = teles.size(); i-- > 0;) {  // what a blow lays on is appended, and waits a step
         const TeleRef q = teles[i];
         q->t += dt;
@@ -135,15 +135,15 @@ void UpdateTeles(Sim& sim, float dt) {
 }
 
 void ClearTeles(Sim& sim) {
-    for (const TeleRef& q : sim.bosses.bossStage->teles) Kill(*q);
-    sim.bosses.bossStage->teles.clear();
+    for (const TeleRef& q : sim.bosses.work->teles) Kill(*q);
+    sim.bosses.work->teles.clear();
 }
 
 bool Bosses::Danger(Vec3& away) const {
     away = Vec3(0);
     const float pace = 14 * std::pow(sim.M.S, 0.45f) * sim.powers.SpeedMul(), pad = 3 * sim.M.S + 5;
     float soonest = 1e9f;
-    for (const TeleRef& q : bossStage->teles) {
+    for (const TeleRef& q : work->teles) {
         const float left = q->dur - q->t;
         if (left > soonest || !TeleHits(*q, sim.M.pos, pad)) continue;
         Vec3 out = Flat(sim.M.pos) - q->a;

@@ -13,7 +13,7 @@
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Render/Mats.h"
-#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Decos/Decos.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
@@ -125,7 +125,7 @@ void CutAway(Sim& sim, float dt) {
     const float size =
         sim.bosses.boss && sim.bosses.boss->kind == BossKind::Train ? 24 : std::clamp(boss.y, 18.0f, 45.0f);
     const bool fights = sim.bosses.boss && sim.bosses.boss->deadT < 2;
-    float& bossCut = sim.bosses.bossStage->frameCut;
+    float& bossCut = sim.bosses.work->frameCut;
     Approach(bossCut, staged || !fights ? 0 : HiddenBoss(sim), dt);
 
     Open(sim, sim.cam.cut > 0 || bossCut > 0 || sim.warmFrames == 2);

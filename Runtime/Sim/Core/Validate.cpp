@@ -66,14 +66,14 @@ void Sim::Validate() const {
         const bool hashed = p->hk != Prop::UNHASHED;
         assert(hashed == (p->st < PSt::fly));
         if (hashed) {
-            const std::vector<Prop*>& cell = props.propWork->Near(p->hk);
+            const std::vector<Prop*>& cell = props.work->Near(p->hk);
             assert(std::count(cell.begin(), cell.end(), p.get()) == 1);
         }
-        assert(props.propWork->byKind[static_cast<int>(p->k)][p->i] == p.get());
+        assert(props.work->byKind[static_cast<int>(p->k)][p->i] == p.get());
         standing += hashed;
     }
     filed = 0;
-    for (const std::vector<Prop*>& cell : props.propWork->cells) filed += cell.size();
+    for (const std::vector<Prop*>& cell : props.work->cells) filed += cell.size();
     assert(filed == standing);
 }
 

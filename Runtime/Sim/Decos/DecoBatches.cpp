@@ -8,9 +8,9 @@
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
-#include "Runtime/Sim/Decos/DecoPlans.h"
 #include "Runtime/Sim/Decos/DecoShapes.h"
 #include "Runtime/Sim/Decos/DecoWork.h"
+#include "Runtime/Sim/Decos/RoofTops.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Sim.h"
 #include "Runtime/Sim/Wreck/Vox.h"
@@ -261,9 +261,9 @@ bool Turned(const Mat4& m) {
 
 }  // namespace
 
-void MoveDecos(Sim& sim, const City::ColumnMap& columns, DecoState::DecoLists& recs) {
+void Decos::MoveDecos(const City::ColumnMap& columns, DecoState::DecoLists& recs) {
     for (int k = 0; k < DecoState::DECO_KINDS; k++) {
-        const Bounds& shape = sim.decos.decoWork->bounds[k];
+        const Bounds& shape = work->bounds[k];
         const bool box = MeshOf(static_cast<DK>(k)) == Mats::UnitBox();
         std::vector<std::shared_ptr<DecoRec>> old = std::move(recs[k]);
         recs[k].clear();
@@ -309,10 +309,10 @@ void MoveDecos(Sim& sim, const City::ColumnMap& columns, DecoState::DecoLists& r
 }
 
 void Decos::InitDecos() {
-    decoWork = std::make_shared<DecoWork>();
-    for (int k = 0; k < DECO_KINDS; k++) decoWork->bounds[k] = Mats::RealBounds(MeshOf(static_cast<DK>(k)));
+    work = std::make_shared<DecoWork>();
+    for (int k = 0; k < DECO_KINDS; k++) work->bounds[k] = Mats::RealBounds(MeshOf(static_cast<DK>(k)));
     looseDecos.reserve(LOOSE_MAX);
-    DecosFor(sim, sim.city.buildings, decoRecs);
+    DecosFor(sim.city.buildings, decoRecs);
 }
 
 void Decos::BuildDecos() {

@@ -41,7 +41,7 @@ struct DecoState {
     std::vector<std::pair<Vec3, Chunk*>> chimneys;  // that smoke: the top, and what it stands on
 
     struct DecoWork;
-    std::shared_ptr<DecoWork> decoWork;  // what only the decorations know
+    std::shared_ptr<DecoWork> work;  // what only the decorations know
 };
 
 }  // namespace vantorel

@@ -1,5 +1,5 @@
 // What every building wears: posts, cornices, parapets, plinths, awnings, and what stands on flat roofs.
-#include "Runtime/Sim/Decos/DecoPlans.h"
+#include "Runtime/Sim/Decos/RoofTops.h"
 
 #include <algorithm>
 #include <array>
@@ -211,8 +211,8 @@ private:
 
 }  // namespace
 
-void DecosFor(Sim& sim, std::span<Building* const> buildings, DecoState::DecoLists& recs,
-              const std::unordered_set<Chunk*>* busy) {
+void Decos::DecosFor(std::span<Building* const> buildings, DecoState::DecoLists& recs,
+                     const std::unordered_set<Chunk*>* busy) {
     std::unordered_set<Chunk*> planned;
     if (!busy) {
         for (const RoofPlan& plan : sim.city.roofPlan)

@@ -32,7 +32,7 @@ void Show(Sim& sim, const DecoState::LooseDeco& piece, float scale) {
 // A roof breaks where it strikes. Smaller pieces lie there and fade.
 void Break(Sim& sim, DecoState::LooseDeco& piece) {
     const Mat4 world = TRS(piece.pivot, piece.q, Vec3(1)) * piece.S;
-    const Bounds& shape = sim.decos.decoWork->bounds[static_cast<int>(piece.d->kind)];
+    const Bounds& shape = sim.decos.work->bounds[static_cast<int>(piece.d->kind)];
     const Vec3 scale(glm::length(world[0]), glm::length(world[1]), glm::length(world[2])), size = shape.size * scale;
     const auto cuts = [](float length) { return std::clamp(M3::RoundJs(length / 3.5f), 1, 4); };
     const int nx = cuts(size.x), nz = cuts(size.z);
@@ -102,7 +102,7 @@ void Loosen(Sim& sim, DecoRec& d, const Mat4& world, const Chunk& from, const Ve
         sim.decos.looseDecos.erase(lying);
     }
 
-    const Bounds& shape = sim.decos.decoWork->bounds[static_cast<int>(d.kind)];
+    const Bounds& shape = sim.decos.work->bounds[static_cast<int>(d.kind)];
     const Bounds reach = shape.Transformed(world);
     DecoState::LooseDeco piece;
     piece.d = &d;

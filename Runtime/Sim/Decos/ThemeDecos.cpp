@@ -10,8 +10,8 @@
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/CityTile.h"
-#include "Runtime/Sim/Decos/DecoPlans.h"
 #include "Runtime/Sim/Decos/DecoWork.h"
+#include "Runtime/Sim/Decos/RoofTops.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/PSys.h"
 #include "Runtime/Sim/Sim.h"
@@ -316,8 +316,8 @@ private:
 
 }  // namespace
 
-void ThemeDecosFor(Sim& sim, std::span<Building* const> buildings, std::span<const City::DressRec> dress,
-                   DecoState::DecoLists& recs) {
+void Decos::ThemeDecosFor(std::span<Building* const> buildings, std::span<const City::DressRec> dress,
+                          DecoState::DecoLists& recs) {
     for (const City::DressRec& plan : dress) {
         auto d = std::make_shared<DecoRec>();
         d->c = plan.host;
@@ -336,13 +336,13 @@ void ThemeDecosFor(Sim& sim, std::span<Building* const> buildings, std::span<con
             Roofer(sim, *b, sim.city.def.theme.get(), recs, signs).Build();
 }
 
-void Decos::ThemeDecos() { ThemeDecosFor(sim, sim.city.buildings, sim.city.dress, decoRecs); }
+void Decos::ThemeDecos() { ThemeDecosFor(sim.city.buildings, sim.city.dress, decoRecs); }
 
 void Decos::UpdateThemeFX(float dt) {
     if (chimneys.empty()) return;
-    decoWork->chimneyT -= dt;
-    if (decoWork->chimneyT > 0) return;
-    decoWork->chimneyT = 0.12f;
+    work->chimneyT -= dt;
+    if (work->chimneyT > 0) return;
+    work->chimneyT = 0.12f;
     static const Color SMOKE = Col::Hex("#d9dde2");
     const Vec3 eye = sim.camera->GetNode().Position();
     for (int i = 0; i < 3; i++) {

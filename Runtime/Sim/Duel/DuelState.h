@@ -6,7 +6,7 @@
 namespace vantorel {
 
 struct DuelRec;
-struct DuelStage;
+struct DuelWork;
 
 struct DuelState {
     std::shared_ptr<DuelRec> duelRec;         // the run being recorded, or none
@@ -16,7 +16,7 @@ struct DuelState {
     bool replayForce = false;  // around a kill or a release that the recording demands
     bool replayVoice = false;  // around a banner or callout from the recording
 
-    std::shared_ptr<DuelStage> duelStage;  // the duels' own matters
+    std::shared_ptr<DuelWork> work;  // the duels' own matters
     struct Field;
     std::shared_ptr<Field> field;  // the wall around an arena, or none
 };

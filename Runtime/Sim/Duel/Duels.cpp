@@ -25,7 +25,7 @@
 #include "Runtime/Services/Telemetry.h"
 #include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Duel/DuelRun.h"
-#include "Runtime/Sim/Duel/DuelStage.h"
+#include "Runtime/Sim/Duel/DuelWork.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Gear/Gear.h"
@@ -151,7 +151,7 @@ void StartRecording(Sim& sim) {
 }
 
 void StartWatching(Sim& sim) {
-    DuelStage& s = *sim.duel.duelStage;
+    DuelWork& s = *sim.duel.work;
     const DuelRec& run = *sim.duel.duelPlay;
     for (const DuelRec::IdEv& e : run.kills) s.killAt[e.id] = e.tr;
     for (const DuelRec::IdEv& e : run.chunks) s.counted.insert(e.id);
@@ -256,7 +256,7 @@ void SettleDuel(Sim& sim, bool fell) {
 
 void EndReplay(Sim& sim) {
     const RunRef run = sim.duel.duelPlay;
-    const DuelStage& s = *sim.duel.duelStage;
+    const DuelWork& s = *sim.duel.work;
     sim.duel.replayEnded = true;
     const bool best = Duel::ReplayBest >= 0 && Duel::ReplayBest <= sim.duel.duelTr;
     Telemetry::Event("duel_replay_end",
@@ -280,7 +280,7 @@ void SimDuel::StartDuel() {
     sim.ResetWorld();
     sim.kaiju.SkinView(false);
     sim.kaiju.skinDemo = 0;
-    duelStage = std::make_shared<DuelStage>();
+    work = std::make_shared<DuelWork>();
     duelPlay = Duel::Watching;
     duelRec = nullptr;
     duelTr = 0;

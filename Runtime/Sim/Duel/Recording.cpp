@@ -4,7 +4,7 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Duel/DuelRun.h"
-#include "Runtime/Sim/Duel/DuelStage.h"
+#include "Runtime/Sim/Duel/DuelWork.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Gear/Gear.h"
 #include "Runtime/Sim/Tiles/Tiles.h"
@@ -16,8 +16,8 @@ DuelRec::Key KeyNow(const Sim& sim) {
     const GState& G = sim.G;
     DuelRec::Key key;
     key.tr = sim.duel.duelTr;
-    key.dtr = sim.duel.duelStage->keyDtr;
-    key.dts = sim.duel.duelStage->keyDts;
+    key.dtr = sim.duel.work->keyDtr;
+    key.dts = sim.duel.work->keyDts;
     key.gt = G.t;
     key.pos = M.pos;
     key.aim = M.aim;
@@ -49,7 +49,7 @@ DuelRec::Key KeyNow(const Sim& sim) {
 
 void RecordStep(Sim& sim, float rdt, float dt) {
     constexpr float KEYS = 0.033233333f, UNIT_KEYS = 0.0999f;  // seconds between two samples
-    DuelStage& s = *sim.duel.duelStage;
+    DuelWork& s = *sim.duel.work;
     sim.duel.duelTr += rdt;
     s.keyDtr += rdt;
     s.keyDts += dt;
@@ -101,7 +101,7 @@ void SimDuel::DuelSpawned(const Unit& u) {
 
 void SimDuel::DuelChunkCounted(const Chunk& chunk) {
     if (duelRec && sim.G.state == GS::Play) duelRec->chunks.push_back({duelTr, DuelChunkId(chunk)});
-    if (duelPlay && !duelStage->counted.contains(DuelChunkId(chunk))) duelStage->extra++;
+    if (duelPlay && !work->counted.contains(DuelChunkId(chunk))) work->extra++;
 }
 
 int SimDuel::DuelChunkId(const Chunk& chunk) const {

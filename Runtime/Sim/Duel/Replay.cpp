@@ -10,7 +10,7 @@
 #include "Runtime/City/City.h"
 #include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Duel/DuelRun.h"
-#include "Runtime/Sim/Duel/DuelStage.h"
+#include "Runtime/Sim/Duel/DuelWork.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Gear/Gear.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
@@ -94,11 +94,11 @@ void PlayAct(Sim& sim, const DuelRec::ActEv& e) {
         else
             act = Act::Sweep;
     }
-    BeginAct(sim, act);
+    sim.kaiju.BeginAct(act);
 }
 
 void ForceChunk(Sim& sim, int id) {
-    DuelStage& s = *sim.duel.duelStage;
+    DuelWork& s = *sim.duel.work;
     Chunk* chunk = sim.duel.ChunkByDuelId(id);
     if (!chunk) return;
     if (chunk->counted) {
@@ -115,8 +115,8 @@ void ForceChunk(Sim& sim, int id) {
 
 // Onto its recorded way; its own behaviour goes on from there.
 void Follow(Sim& sim, Unit& u) {
-    const auto found = sim.duel.duelStage->tracks.find(u.id);
-    if (found == sim.duel.duelStage->tracks.end()) return;
+    const auto found = sim.duel.work->tracks.find(u.id);
+    if (found == sim.duel.work->tracks.end()) return;
     const std::vector<DuelRec::UnitKey>& keys = found->second;
     const float t = sim.duel.duelTr;
     if (t < keys.front().tr - 0.15f || t > keys.back().tr + 0.25f) return;
@@ -166,13 +166,13 @@ float TakeInput(Sim& sim, float rdt, bool& slowmo) {
     sim.input.breath = keys[k].breath;
     sim.input.touchX = sim.input.touchY = 0;
     sim.input.touchBreath = false;
-    sim.duel.duelStage->aim = Sound(keys[k].aim) ? keys[k].aim : Vec3(0);
+    sim.duel.work->aim = Sound(keys[k].aim) ? keys[k].aim : Vec3(0);
     return rdt;
 }
 
 // Units and chunks had a while to fall by themselves; what still stands falls now.
 void ForceLosses(Sim& sim, const DuelRec& run) {
-    DuelStage& s = *sim.duel.duelStage;
+    DuelWork& s = *sim.duel.work;
     sim.duel.replayForce = true;
     Feed(run.kills, s.kills, sim.duel.duelTr - GRACE_UNIT, [&](const auto& e) {
         Unit* unit = UnitById(sim, e.id);
@@ -188,7 +188,7 @@ void ForceLosses(Sim& sim, const DuelRec& run) {
 
 void ReleasePowers(Sim& sim, const DuelRec& run) {
     sim.duel.replayForce = true;
-    Feed(run.releases, sim.duel.duelStage->releases, sim.duel.duelTr, [&](const auto& e) {
+    Feed(run.releases, sim.duel.work->releases, sim.duel.duelTr, [&](const auto& e) {
         for (const auto& source : sim.powers.sources)
             if (source->host && source->host->idx == e.id % Tiles::TILE_IDS) {  // some recordings name the tile, too
                 sim.powers.Release(*std::shared_ptr(source));
@@ -199,7 +199,7 @@ void ReleasePowers(Sim& sim, const DuelRec& run) {
 }
 
 void Speak(Sim& sim, const DuelRec& run) {
-    DuelStage& s = *sim.duel.duelStage;
+    DuelWork& s = *sim.duel.work;
     sim.duel.replayVoice = true;
     Feed(run.banners, s.banners, sim.duel.duelTr, [&](const auto& e) { sim.Banner(e.a, e.b); });
     Feed(run.callouts, s.callouts, sim.duel.duelTr, [&](const auto& e) { sim.Callout(e.a, Near(sim, e.p), e.b); });
@@ -209,7 +209,7 @@ void Speak(Sim& sim, const DuelRec& run) {
 }  // namespace
 
 float SimDuel::ReplayBegin(float rdt, bool& slowmo) {
-    DuelStage& s = *duelStage;
+    DuelWork& s = *work;
     const RunRef held = duelPlay;
     const DuelRec& run = *held;
     duelTr += rdt;
@@ -271,15 +271,15 @@ void ReplayStep(Sim& sim) {
 }
 
 Vec3 SimDuel::ReplayAim() const {
-    const Vec3& aim = duelStage->aim;
+    const Vec3& aim = work->aim;
     return glm::dot(aim, aim) > 0.5f ? glm::normalize(aim) : sim.M.aim;
 }
 
 bool SimDuel::ReplayMayKill(const Unit& u) {
     if (replayForce) return true;
-    const auto killed = duelStage->killAt.find(u.id);
-    if (killed == duelStage->killAt.end() || killed->second > duelTr + 0.5f) return false;
-    duelStage->units.natural++;
+    const auto killed = work->killAt.find(u.id);
+    if (killed == work->killAt.end() || killed->second > duelTr + 0.5f) return false;
+    work->units.natural++;
     return true;
 }
 
@@ -320,7 +320,7 @@ void SimDuel::ReplayAddOns() {
 
 void SimDuel::SkipReplay() {
     if (!duelPlay || (sim.G.state != GS::Play && sim.G.state != GS::Dying)) return;
-    duelStage->skipped = true;
+    work->skipped = true;
     DuelEnd(false);
 }
 

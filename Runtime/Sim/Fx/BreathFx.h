@@ -7,11 +7,11 @@
 #include "Engine/Material.h"
 #include "Engine/Math.h"
 #include "Engine/Node.h"
-#include "Runtime/Sim/Fx/EffectState.h"
+#include "Runtime/Sim/Fx/FxState.h"
 
 namespace vantorel {
 
-struct EffectState::BreathFx {
+struct FxState::BreathFx {
     struct Part {
         Ref<Node> t;
         MaterialRef mat;

@@ -23,7 +23,7 @@
 namespace vantorel {
 namespace {
 
-using BreathFx = EffectState::BreathFx;
+using BreathFx = FxState::BreathFx;
 
 constexpr float IGNITE = 0.13f, COLLAPSE = 0.17f, AFTERGLOW = 0.45f, RING = 0.32f;  // seconds
 
@@ -376,7 +376,7 @@ void JawSmoke(Sim& sim, BreathFx& f, float dt) {
 // While the beam is on, waves of light run along the back plates.
 void UpdatePump(Sim& sim, float dt, bool live) {
     static const PropertyId EMIS("_Emis");
-    EffectState::Pools& pools = *sim.fx.pools;
+    FxState::Pools& pools = *sim.fx.pools;
     pools.pumpK += M3::Damp(live ? 12 : 6, dt) * ((live ? 1.0f : 0.0f) - pools.pumpK);
     if (pools.pumpK < 0.02f || sim.kaiju.plates.empty()) {
         if (pools.pumpOn) sim.fx.EndPump();

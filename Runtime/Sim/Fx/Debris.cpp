@@ -26,9 +26,9 @@ Vec3 Spread(float low, float high) {
     return {x, y, z};
 }
 
-int SpawnBit(EffectState::Pools& pools, const Vec3& p, const Color& color, float speed) {
+int SpawnBit(FxState::Pools& pools, const Vec3& p, const Color& color, float speed) {
     int slot = pools.bitNext;
-    pools.bitNext = (slot + 1) % EffectState::Pools::BITS;
+    pools.bitNext = (slot + 1) % FxState::Pools::BITS;
     pools.bitsAny = true;
     Bit& bit = pools.bits[slot];
     bit.p = p + Spread(-2, 2);

@@ -41,17 +41,17 @@ Geo Lumpy(Geo ball, int seed, float low, float high) {
     return ball;
 }
 
-void InitPuffs(EffectState::Pools& pools) {
+void InitPuffs(FxState::Pools& pools) {
     MeshRef mesh = Mats::Mesh("puff", [] { return Lumpy(Shapes::Ico(1, 1), 71, 0.84f, 1.1f); });
     MaterialRef mat = Material::Make(Mats::Find("Vantorel/Puff"), "puff");
     // They are thin: solid shadows would give them away.
-    pools.puffDraw = std::make_unique<InstanceBatch<PuffInst>>(mesh, mat, EffectState::Pools::PUFF_MAX, false, true);
+    pools.puffDraw = std::make_unique<InstanceBatch<PuffInst>>(mesh, mat, FxState::Pools::PUFF_MAX, false, true);
     pools.puffDraw->group = BatchGroup::Puffs;
-    pools.puffOrder.reserve(EffectState::Pools::PUFF_MAX);
+    pools.puffOrder.reserve(FxState::Pools::PUFF_MAX);
 }
 
-void InitDebris(EffectState::Pools& pools) {
-    using Pools = EffectState::Pools;
+void InitDebris(FxState::Pools& pools) {
+    using Pools = FxState::Pools;
     MeshRef lump = Mats::Mesh("bit", [] { return Lumpy(Shapes::Ico(0.62f, 0), 72, 0.6f, 1.15f); });
     MaterialRef rock = Mats::Inst("bits", 0.9f, 0, true);
     rock->Set("_Recv", 0.0f);
@@ -76,7 +76,7 @@ void InitDebris(EffectState::Pools& pools) {
 }
 
 void InitFlashes(Sim& sim) {
-    EffectState::Pools& pools = *sim.fx.pools;
+    FxState::Pools& pools = *sim.fx.pools;
     // Three circles of corners: it is clear at both edges.
     MeshRef ring = Mats::Mesh("ring", [] {
         Geo geo = Shapes::Ring(0.8f, 1, 64, 2);
@@ -116,7 +116,7 @@ void InitFlashes(Sim& sim) {
 }
 
 // Halos, telegraphs, lamps and the portal come late in a run: their shaders are compiled with all others all the same.
-void InitWarm(EffectState::Pools& pools) {
+void InitWarm(FxState::Pools& pools) {
     pools.warm = {Fx::UnlitMat("warm", {1, 1, 1}),
                   Fx::UnlitMat("warm", {1, 1, 1}, false, false, false, Texture::White()),
                   Fx::UnlitMat("warm", {1, 1, 1}, false, false, false, nullptr, true),

@@ -38,7 +38,7 @@ Color FireColor(float flash, float bright) {
     return R::Chance(flash) ? C::flash : R::Chance(bright) ? C::fire1 : C::fire2;
 }
 
-void BurnSmoke(Sim& sim, const EffectState::Burn& f, float k, bool near) {
+void BurnSmoke(Sim& sim, const FxState::Burn& f, float k, bool near) {
     float pale = 0.25f * R::Value() + 0.35f * (1 - std::min(f.fire, 1.0f));
     Color from = Col::Lerp(C::smokePuff, C::smokeFar, pale);
     float x = R::Range(-f.hx, f.hx);
@@ -59,7 +59,7 @@ void BurnSmoke(Sim& sim, const EffectState::Burn& f, float k, bool near) {
                  .spin = 0.4f});
 }
 
-void BurnFlame(Sim& sim, const EffectState::Burn& f) {
+void BurnFlame(Sim& sim, const FxState::Burn& f) {
     float x = R::Range(-f.hx, f.hx);
     float y = 1.1f * R::Value() - 0.3f;
     float z = R::Range(-f.hz, f.hz);
@@ -71,7 +71,7 @@ void BurnFlame(Sim& sim, const EffectState::Burn& f) {
     sim.fx.fire->Spawn(f.p.x + x, f.p.y + y, f.p.z + z, v.x, v.y, v.z, size, -2.5f, life, c, alpha, 1.6f, 5);
 }
 
-void Ember(Sim& sim, const EffectState::Burn& f) {
+void Ember(Sim& sim, const FxState::Burn& f) {
     float x = R::Range(-f.hx, f.hx);
     float z = R::Range(-f.hz, f.hz);
     Vec3 v = Draw3({3, 4, 3}, {0.5f * Fx::WIND.x - 1.5f, 5, 0.5f * Fx::WIND.y - 1.5f});
@@ -82,14 +82,14 @@ void Ember(Sim& sim, const EffectState::Burn& f) {
 
 // The fires that are worth a light go to the lights that don't shine on one of them already.
 void ChooseLights(Sim& sim) {
-    EffectState::Pools& pools = *sim.fx.pools;
+    FxState::Pools& pools = *sim.fx.pools;
     auto& score = pools.burnScore;
     score.clear();
     for (const auto& f : pools.burns)
         if (f->fire > 0.2f) score.push_back({60 * f->fire - glm::distance(f->p, sim.cam.target), f});
     std::ranges::stable_sort(score, [](const auto& a, const auto& b) { return a.first > b.first; });
     score.resize(std::min(score.size(), pools.fireLights.size()));
-    auto wanted = [&](const std::shared_ptr<EffectState::Burn>& e) {
+    auto wanted = [&](const std::shared_ptr<FxState::Burn>& e) {
         return e && std::ranges::any_of(score, [&](const auto& s) { return s.second == e; });
     };
     auto lit = [&](const auto& s) {
@@ -116,14 +116,14 @@ void ShineLight(FireLight& light, float dt) {
     }
     light.intensity = 0;
     if (!light.e) return;
-    const EffectState::Burn& f = *light.e;
+    const FxState::Burn& f = *light.e;
     light.pos = f.p + Vec3(1.5f * f.outDir.x, 1.5f, 1.5f * f.outDir.z);
     float t = static_cast<float>(std::fmod(Clock::GameTime, 1000));
     float flicker = 0.72f + 0.18f * std::sin(17 * t + f.ph) * std::sin(6.3f * t + 2 * f.ph) + 0.1f * Cosmetic::Value();
     light.intensity = flicker * 110 * light.k * std::min(f.fire, 1.0f) * std::clamp(0.25f * (f.end - f.t), 0.0f, 1.0f);
 }
 
-void FireballStage(Sim& sim, const EffectState::Fireball& f, int k) {
+void FireballStage(Sim& sim, const FxState::Fireball& f, int k) {
     constexpr bool few = Platform::IsMobile;
     const float r = f.Rr, unit = r / 12;
     const Vec3 c = f.p + Vec3(0, 0.32f * static_cast<float>(k) * r, 0);

@@ -12,7 +12,7 @@
 #include "Runtime/App/Platform.h"
 #include "Runtime/City/Chunk.h"
 #include "Runtime/Render/InstanceBatch.h"
-#include "Runtime/Sim/Fx/EffectState.h"
+#include "Runtime/Sim/Fx/FxState.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/Pavement.h"
 
@@ -65,7 +65,7 @@ struct Spark {
     bool hot = true, bounced = false;
 };
 
-struct EffectState::Burn {
+struct FxState::Burn {
     Vec3 p{0}, outDir{0};
     Ref<Chunk> anchor;
     bool anchored = false;  // to a chunk that may be gone by now
@@ -79,13 +79,13 @@ struct EffectState::Burn {
 
 // The light of a fire. There are fewer than fires: each goes out before it moves on.
 struct FireLight {
-    std::shared_ptr<EffectState::Burn> e, want;
+    std::shared_ptr<FxState::Burn> e, want;
     float k = 0;
     Vec3 pos{0};
     float intensity = 0;
 };
 
-struct EffectState::Pools {
+struct FxState::Pools {
     static constexpr int PUFF_MAX = Platform::IsMobile ? 520 : 1100;
     static constexpr int BITS = Platform::IsMobile ? 350 : 600;
     static constexpr int SHARD_MAX = Platform::IsMobile ? 240 : 520;

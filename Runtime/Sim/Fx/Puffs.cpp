@@ -27,9 +27,9 @@ int FindPlace(const std::vector<Puff>& puffs, int from) {
 }
 
 int PuffOne(Sim& sim, const Vec3& p, const Vec3& v, float r, float life, const Color& col, const PuffOpts& o) {
-    EffectState::Pools& pools = *sim.fx.pools;
+    FxState::Pools& pools = *sim.fx.pools;
     int i = FindPlace(pools.puffs, pools.puffNext);
-    pools.puffNext = (i + 1) % EffectState::Pools::PUFF_MAX;
+    pools.puffNext = (i + 1) % FxState::Pools::PUFF_MAX;
     sim.fx.puffHi = std::max(sim.fx.puffHi, i + 1);
 
     Puff& puff = pools.puffs[i];
@@ -170,7 +170,7 @@ void Fx::ClearPuffs() {
 
 // From far to near, so that the near ones cover the far ones.
 void DrawPuffs(Sim& sim) {
-    EffectState::Pools& pools = *sim.fx.pools;
+    FxState::Pools& pools = *sim.fx.pools;
     const Node& eye = sim.camera->GetNode();
     Vec3 at = eye.Position(), ahead = eye.Forward();
     pools.puffOrder.clear();

@@ -40,7 +40,7 @@ float SparkHead(PKind k) {
     }
 }
 
-void Blank(EffectState::Pools& pools, int spark) {
+void Blank(FxState::Pools& pools, int spark) {
     std::fill_n(&pools.spkV[4 * spark], 4, Vec3(0));
     std::fill_n(&pools.spkC[4 * spark], 4, Color(0, 0, 0, 0));
 }

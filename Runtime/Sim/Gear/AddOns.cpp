@@ -12,7 +12,7 @@
 #include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
-#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Portal/Portal.h"
 
@@ -30,7 +30,7 @@ bool Down(const Sim& sim) { return sim.portal.dropT >= 0 && sim.portal.dropT < 1
 
 // The first use comes half a rest into the run.
 void Rest(Sim& sim) {
-    KaijuGear& gear = *sim.gear.gear;
+    GearWork& gear = *sim.gear.work;
     for (int slot = 0; slot < Loadout::SLOTS; slot++) {
         const int kind = sim.gear.loadout.Kind(slot);
         gear.abilityCdMax[slot] = kind < 0 ? 0 : Gear::Cooldown(AddOn(kind), std::max(sim.gear.loadout.Level(slot), 1));
@@ -42,7 +42,7 @@ void Rest(Sim& sim) {
 }
 
 void AbilityTip(Sim& sim, float dt) {
-    float& left = sim.gear.gear->abilityTipT;
+    float& left = sim.gear.work->abilityTipT;
     if (left < 0 || sim.G.state != GS::Play || (left -= dt) > 0) return;
     left = -1;
     const int kind = sim.gear.loadout.Kind(0) >= 0 ? sim.gear.loadout.Kind(0) : sim.gear.loadout.Kind(1);
@@ -59,31 +59,31 @@ void AbilityTip(Sim& sim, float dt) {
 
 }  // namespace
 
-AddOnState::AddOnState() : gear(std::make_shared<KaijuGear>()) {}
+GearState::GearState() : work(std::make_shared<GearWork>()) {}
 
 void Gear::ArmAddOns() {
     Rest(sim);
     const bool tip = !sim.duel.duelPlay && Store::Int(TipKey) == 0 && (loadout.Kind(0) >= 0 || loadout.Kind(1) >= 0);
-    gear->abilityTipT = tip ? 4 : -1;
+    work->abilityTipT = tip ? 4 : -1;
 }
 
 void Gear::ResetAddOns() {
     Rest(sim);
     AbilityUses = replayAddOn = 0;
     regrowT = 0;
-    for (Rocket& rocket : gear->rockets)
+    for (Rocket& rocket : work->rockets)
         if (rocket.mesh) rocket.mesh->Destroy();
-    gear->rockets.clear();
-    ClearTrails(sim);
-    gear->spine.tubeBack.fill(0);
-    gear->spine.gearKick = gear->arm.armKick = 0;
-    gear->arm.armAimT = -1;
+    work->rockets.clear();
+    ClearTrails();
+    work->spine.tubeBack.fill(0);
+    work->spine.gearKick = work->arm.armKick = 0;
+    work->arm.armAimT = -1;
 }
 
 void Gear::UpdateAddOns(float dt) {
-    UpdateGear(sim, dt);
-    UpdateArmGear(sim, dt);
-    UpdateRockets(sim, dt);
+    UpdateGear(dt);
+    UpdateArmGear(dt);
+    UpdateRockets(dt);
     if (sim.G.state != GS::Play || !sim.M.alive) {
         regrowT = 0;
         return;
@@ -92,11 +92,11 @@ void Gear::UpdateAddOns(float dt) {
         const float step = std::min(dt, regrowT);
         regrowT -= dt;
         if (!sim.duel.duelPlay) sim.kaiju.Heal(step * regrowRate);
-        RegrowGlow(sim);
+        RegrowGlow();
     }
     if (sim.duel.duelPlay) return sim.duel.ReplayAddOns();
     if (!Down(sim))
-        for (float& cd : gear->abilityCd) cd = std::max(0.0f, cd - dt);
+        for (float& cd : work->abilityCd) cd = std::max(0.0f, cd - dt);
     AbilityTip(sim, dt);
 }
 
@@ -110,8 +110,8 @@ bool Gear::AbilitySpent(int slot) const {
 
 float Gear::AbilityCharge(int slot) const {
     if (AbilitySpent(slot)) return 0;
-    const float whole = gear->abilityCdMax[slot];
-    return whole > 0 ? 1 - std::clamp(gear->abilityCd[slot] / whole, 0.0f, 1.0f) : 1;
+    const float whole = work->abilityCdMax[slot];
+    return whole > 0 ? 1 - std::clamp(work->abilityCd[slot] / whole, 0.0f, 1.0f) : 1;
 }
 
 bool Gear::AbilityReady(int slot) const {
@@ -119,7 +119,7 @@ bool Gear::AbilityReady(int slot) const {
         return false;
     if (Down(sim) || sim.bosses.BossCut()) return false;
     const int kind = loadout.Kind(slot);
-    return kind >= 0 && gear->abilityCd[slot] <= 0 && (AddOn(kind) != AddOn::ArmRocket || armShots > 0);
+    return kind >= 0 && work->abilityCd[slot] <= 0 && (AddOn(kind) != AddOn::ArmRocket || armShots > 0);
 }
 
 bool Gear::UseAbility(int slot) {
@@ -128,23 +128,23 @@ bool Gear::UseAbility(int slot) {
     const int lv = loadout.Level(slot);
     switch (kind) {
         case AddOn::Rockets:
-            FireVolley(sim, lv);
+            FireVolley(lv);
             break;
         case AddOn::Roar:
-            ShockRoar(sim, lv);
+            ShockRoar(lv);
             break;
         case AddOn::Quake:
-            QuakePound(sim, lv);
+            QuakePound(lv);
             break;
         case AddOn::Regrowth:
-            Regrow(sim, lv);
+            Regrow(lv);
             break;
         case AddOn::ArmRocket:
-            FireArmShot(sim, lv);
+            FireArmShot(lv);
             armShots--;
             break;
     }
-    gear->abilityCd[slot] = gear->abilityCdMax[slot] = Cooldown(kind, lv);
+    work->abilityCd[slot] = work->abilityCdMax[slot] = Cooldown(kind, lv);
     AbilityUses++;
     return true;
 }
@@ -172,16 +172,16 @@ void Gear::AutoAbilities() {
                 return true;
             case AddOn::Roar:
                 return std::ranges::any_of(sim.army.units, [&](const auto& u) {
-                    return u->alive && Army::IsRotor(u->type) && away(u->pos.x, u->pos.z) < 0.8f * RoarReach(sim, lv);
+                    return u->alive && Army::IsRotor(u->type) && away(u->pos.x, u->pos.z) < 0.8f * RoarReach(lv);
                 });
             case AddOn::Quake:
                 return std::ranges::count_if(sim.city.buildings, [&](const Building* b) {
                            return !b->collapsed && !b->leveled && !b->via && !b->mound && b->levels >= 2 &&
-                                  away(b->x, b->z) < 1.4f * QuakeReach(sim, lv);
+                                  away(b->x, b->z) < 1.4f * QuakeReach(lv);
                        }) > 1;
             case AddOn::ArmRocket: {
                 float height = 0;
-                return (TallestAhead(sim, height) && height >= ARM_AUTO_FLOORS * 6) || sim.G.t > ARM_AUTO_LATE;
+                return (TallestAhead(height) && height >= ARM_AUTO_FLOORS * 6) || sim.G.t > ARM_AUTO_LATE;
             }
             default:
                 return sim.M.hp < 55;

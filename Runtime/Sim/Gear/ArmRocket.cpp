@@ -10,7 +10,7 @@
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/VantAssets.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
-#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sound/SimSound.h"
 #include "Runtime/Sim/Wreck/Wreck.h"
@@ -47,10 +47,10 @@ float Blend(int lv, float first, float last) {
 
 Vec3 ArmTarget(const Sim& sim) {
     float height = 0;
-    if (const Building* best = TallestAhead(sim, height)) {
+    if (const Building* best = sim.gear.TallestAhead(height)) {
         const float a = R::Value();
         const float b = R::Value();
-        return OnFace(sim, *best, (0.1f * a - 0.05f) * best->w, (0.3f + 0.2f * b) * height);
+        return sim.gear.OnFace(*best, (0.1f * a - 0.05f) * best->w, (0.3f + 0.2f * b) * height);
     }
     const Vec3 p = sim.M.pos + sim.kaiju.Fwd() * (0.6f * (22 * sim.M.S + 40));
     return {p.x, W::GroundY(p.x, p.z) + 2, p.z};
@@ -97,7 +97,7 @@ float Gear::ArmReachAt(int lv) { return Blend(lv, 12, 18); }
 int Gear::ArmTopples(int lv) { return M3::RoundEven(Blend(lv, 3, 6)); }
 
 void Gear::BuildArmGear() {
-    KaijuGear::Arm& arm = gear->arm;
+    GearWork::Arm& arm = work->arm;
     arm = {};
     Node* body = sim.kaiju.monster.Get();
     if (!body) return;
@@ -124,7 +124,7 @@ void Gear::BuildArmGear() {
     model.Add<MeshRenderer>(mesh, material);
     Node& tube = Node::Make("tube", &model);
     tube.SetLocal(ArmMouth, LookRotation({1, 0, 0}, {0, 0, 1}));
-    Node& loaded = RocketObject(sim, "loaded");
+    Node& loaded = RocketObject("loaded");
     loaded.SetParent(&tube);
     loaded.SetLocalScale(LOADED);
     loaded.SetLocalPosition({0, 0, -0.28f * LOADED});
@@ -135,14 +135,14 @@ void Gear::BuildArmGear() {
     arm.armLoaded = &loaded;
 }
 
-void UpdateArmGear(Sim& sim, float dt) {
-    KaijuGear::Arm& arm = sim.gear.gear->arm;
+void Gear::UpdateArmGear(float dt) {
+    GearWork::Arm& arm = work->arm;
     Node* launcher = arm.armGear.Get();
     if (!launcher) return;
-    const bool shows = GearLevel(sim, AddOn::ArmRocket) > 0 && sim.kaiju.monster && sim.kaiju.monster->Active();
+    const bool shows = GearLevel(AddOn::ArmRocket) > 0 && sim.kaiju.monster && sim.kaiju.monster->Active();
     launcher->SetActive(shows);
     if (!shows) return;
-    const float back = sim.gear.gear->spine.gearClock - arm.armBack;
+    const float back = work->spine.gearClock - arm.armBack;
     arm.armLoaded->SetActive(back >= 0);
     if (back >= 0) {  // it slides into its tube
         const float left = 1 - std::clamp(back / 0.35f, 0.0f, 1.0f);
@@ -152,9 +152,9 @@ void UpdateArmGear(Sim& sim, float dt) {
     arm.armInst->SetLocalPosition({-0.06f * arm.armKick * arm.armKick, 0, 0});
 }
 
-void FireArmShot(Sim& sim, int lv) {
+void Gear::FireArmShot(int lv) {
     const Vec3 to = ArmTarget(sim);
-    sim.gear.LaunchArm(to, lv);
+    LaunchArm(to, lv);
     if (sim.duel.duelRec) sim.duel.duelRec->addonEvs.push_back(DuelRec::AddOnEv::Arm(sim.duel.duelTr, to, lv));
 }
 
@@ -167,16 +167,16 @@ void Gear::LaunchArm(const Vec3& to, int lv) {
     r.live = r.arm = r.first = true;
     r.lv = lv;
     r.of = 1;
-    gear->arm.armAimT = 0;
-    gear->arm.armAimTo = to;
-    gear->arm.armAimHold = std::max(r.T + 0.12f, 0.52f);
-    gear->rockets.push_back(std::move(r));
+    work->arm.armAimT = 0;
+    work->arm.armAimTo = to;
+    work->arm.armAimHold = std::max(r.T + 0.12f, 0.52f);
+    work->rockets.push_back(std::move(r));
 }
 
-bool ArmAiming(const Sim& sim) { return sim.gear.gear->arm.armAimT >= 0; }
+bool Gear::ArmAiming() const { return work->arm.armAimT >= 0; }
 
-void ArmAimPose(Sim& sim, float dt) {
-    KaijuGear::Arm& arm = sim.gear.gear->arm;
+void Gear::ArmAimPose(float dt) {
+    GearWork::Arm& arm = work->arm;
     if (arm.armAimT < 0) return;
     const float t = arm.armAimT += dt;
     if (arm.armAi < 0 || arm.armAi >= static_cast<int>(sim.kaiju.arms.size()) || !sim.M.alive ||
@@ -204,10 +204,10 @@ void ArmAimPose(Sim& sim, float dt) {
     elbow.Apply();
 }
 
-void ArmBurst(Sim& sim, const AddOnState::Rocket& r) {
+void Gear::ArmBurst(const GearState::Rocket& r) {
     sim.wreck.Explode(r.to, r.Rr, r.F);
     sim.kaiju.Topple(r.to, Gear::ArmReachAt(r.lv) * sim.M.S, 1e9f, Gear::ArmTopples(r.lv));
-    RocketBlast(sim, r.to, r.Rr);
+    RocketBlast(r.to, r.Rr);
     sim.AddShake(0.8f, r.to);
     sim.CamJolt(2.4f, r.to);
     sim.G.stop = std::max(sim.G.stop, 0.08f);

@@ -10,7 +10,7 @@
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Fx/PSys.h"
-#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 #include "Runtime/Sim/Sound/SimSound.h"
@@ -23,11 +23,11 @@ using Kind = Gear::GearShowKind;
 
 constexpr const char* K_GEARSHOW = "vantorel.gear.shown";
 constexpr float HIDDEN = 10000;  // seconds: the tube is loaded by the show
-constexpr int TUBES = KaijuGear::MAX_TUBES;
+constexpr int TUBES = GearWork::MAX_TUBES;
 
 // Lifts the launcher above its seat.
 void PlaceGear(Sim& sim, float h, float tilt) {
-    KaijuGear::Spine& spine = sim.gear.gear->spine;
+    GearWork::Spine& spine = sim.gear.work->spine;
     Node* pod = spine.gear.Get();
     if (!pod) return;
     const Node* parent = pod->Parent();
@@ -36,7 +36,7 @@ void PlaceGear(Sim& sim, float h, float tilt) {
 }
 
 void GearSteam(Sim& sim, int n, float k) {
-    const Node* pod = sim.gear.gear->spine.gear.Get();
+    const Node* pod = sim.gear.work->spine.gear.Get();
     if (!pod) return;
     static const Color fresh = Col::Hex("#ebe7e0"), old = Col::Hex("#a9a49b");
     const Vec3 p = pod->Position();
@@ -63,7 +63,7 @@ void GearClamp(Sim& sim) {
     sim.kaiju.powerFlash = std::max(sim.kaiju.powerFlash, 1.4f);
     sim.G.stop = std::max(sim.G.stop, 0.05f);
     const float S = sim.M.S;
-    const Vec3 p = sim.gear.gear->spine.gear->Position();
+    const Vec3 p = sim.gear.work->spine.gear->Position();
     for (int i = Platform::IsMobile ? 14 : 24; i > 0; i--) {
         const float a = R::Value();
         const float b = R::Value();
@@ -82,25 +82,25 @@ void GearClamp(Sim& sim) {
 }
 
 void GearLoad(Sim& sim, int k) {
-    KaijuGear::Spine& spine = sim.gear.gear->spine;
+    GearWork::Spine& spine = sim.gear.work->spine;
     const Node* tube = spine.tubeT[k].Get();
     if (!tube) return;
     spine.tubeBack[k] = spine.gearClock;
     sim.sound.Sfx("podload" + std::to_string(std::min(k + 1, 6)), 0.8f);
     Haptics::Impact(0.25f);
-    NewTrail(sim, 1, tube->Position())->open = false;
-    sim.gear.gear->smoke.flashes.push_back({tube->Position(), 1.1f * sim.M.S});
+    sim.gear.NewTrail(1, tube->Position())->open = false;
+    sim.gear.work->smoke.flashes.push_back({tube->Position(), 1.1f * sim.M.S});
 }
 
 // A fan of rockets, high into the sky ahead.
 void GearSalvo(Sim& sim) {
     const MState& M = sim.M;
-    const int level = std::max(GearLevel(sim, AddOn::Rockets), 1), n = sim.gear.gearShowN;
+    const int level = std::max(sim.gear.GearLevel(AddOn::Rockets), 1), n = sim.gear.gearShowN;
     const Vec3 fwd = sim.kaiju.Fwd(), right(fwd.z, 0, -fwd.x);
     for (int i = 0; i < n; i++) {
         const float g = n > 1 ? static_cast<float>(i) / static_cast<float>(n - 1) : 0.5f;
         const float high = R::Value();
-        AddOnState::Rocket r{.simFrom = sim.kaiju.ToWorld(i % 2 == 0 ? -1.6f : 1.6f, 19, -3.5f)};
+        GearState::Rocket r{.simFrom = sim.kaiju.ToWorld(i % 2 == 0 ? -1.6f : 1.6f, 19, -3.5f)};
         r.to = Vec3(M.pos.x, M.y, M.pos.z) + fwd * (M.S * (14 * std::sin(M3::PI * g) + 58)) +
                right * (48 * M.S * (g - 0.5f)) + Vec3(0, M.S * (30 + 8 * high), 0);
         r.delay = 0.09f * static_cast<float>(i);
@@ -111,15 +111,15 @@ void GearSalvo(Sim& sim) {
         r.lv = level;
         r.nth = i;
         r.of = n;
-        sim.gear.gear->rockets.push_back(std::move(r));
+        sim.gear.work->rockets.push_back(std::move(r));
     }
 }
 
 void SetGearGlow(Sim& sim, float k) {
-    for (const Ref<MeshRenderer>& bay : sim.gear.gear->spine.gearRends) {
+    for (const Ref<MeshRenderer>& bay : sim.gear.work->spine.gearRends) {
         if (!bay) continue;
         if (k > 1.001f)
-            bay->values.Set("_Emis", sim.gear.gear->spine.gearEmis * k);
+            bay->values.Set("_Emis", sim.gear.work->spine.gearEmis * k);
         else
             bay->values.Remove("_Emis");
     }
@@ -134,10 +134,10 @@ float Gear::GsLandAt() const { return gearShow == Kind::Full ? 1.3f : 0.75f; }
 float Gear::GsLoadAt(int k) const {
     const auto i = static_cast<float>(k);
     if (gearShow == Kind::Full) return 1.7f + 0.15f * i;
-    if (gearShow == Kind::Slots) return 0.55f + 0.18f * (i - static_cast<float>(gear->spine.gearShowFrom));
+    if (gearShow == Kind::Slots) return 0.55f + 0.18f * (i - static_cast<float>(work->spine.gearShowFrom));
     return 1.05f + 0.12f * i;
 }
-float Gear::GsLoadEnd() const { return GsLoadAt(std::max(gearShowN - 1, gear->spine.gearShowFrom)) + 0.15f; }
+float Gear::GsLoadEnd() const { return GsLoadAt(std::max(gearShowN - 1, work->spine.gearShowFrom)) + 0.15f; }
 float Gear::GsArmAt() const { return GsLoadEnd() + 0.1f; }
 float Gear::GsRoarAt() const { return GsArmAt() + 0.35f; }
 float Gear::GsSalvoAt() const { return GsRoarAt() + 0.45f; }
@@ -155,11 +155,11 @@ float Gear::GsEndAt() const {
 }
 
 bool Gear::BeginGearShow(GearShowKind kind, int rockets) {
-    KaijuGear::Spine& spine = gear->spine;
+    GearWork::Spine& spine = work->spine;
     if (kind == Kind::None || sim.G.state != GS::Title || !sim.kaiju.SkinView() || !spine.gear || !sim.kaiju.monster ||
         !sim.kaiju.monster->Active())
         return false;
-    const int level = GearLevel(sim, AddOn::Rockets);
+    const int level = GearLevel(AddOn::Rockets);
     if (kind != Kind::Off && level <= 0) return false;
     EndGearShow();
     gearShow = kind;
@@ -184,7 +184,7 @@ bool Gear::BeginGearShow(GearShowKind kind, int rockets) {
 void Gear::EndGearShow() {
     const Kind kind = gearShow;
     if (kind == Kind::None) return;
-    KaijuGear::Spine& spine = gear->spine;
+    GearWork::Spine& spine = work->spine;
     gearShow = Kind::None;
     GearShowSpeed = 1;
     SetGearGlow(sim, 1);
@@ -200,18 +200,18 @@ void Gear::EndGearShow() {
     Store::Save();
 }
 
-void UpdateGearShow(Sim& sim, float dt) {
-    if (sim.G.state != GS::Title || !sim.kaiju.SkinView()) return sim.gear.EndGearShow();
-    const Kind kind = sim.gear.gearShow;
-    const float S = sim.M.S, before = sim.gear.gearShowT, t = sim.gear.gearShowT += sim.gear.GearShowSpeed * dt;
+void Gear::UpdateGearShow(float dt) {
+    if (sim.G.state != GS::Title || !sim.kaiju.SkinView()) return EndGearShow();
+    const Kind kind = gearShow;
+    const float S = sim.M.S, before = gearShowT, t = gearShowT += GearShowSpeed * dt;
     if (kind == Kind::Off) {
         const float d = std::clamp(2 * (t - 0.05f), 0.0f, 1.0f);
         PlaceGear(sim, 70 * S * d * d, -0.6f * d);
-        if (t >= sim.gear.GsEndAt()) sim.gear.EndGearShow();
+        if (t >= GsEndAt()) EndGearShow();
         return;
     }
     if (kind == Kind::Full || kind == Kind::Short) {
-        const float drop = sim.gear.GsDropAt(), land = sim.gear.GsLandAt();
+        const float drop = GsDropAt(), land = GsLandAt();
         if (t < drop) {
             PlaceGear(sim, 200 * S, 0);
         } else if (t < land) {
@@ -224,24 +224,24 @@ void UpdateGearShow(Sim& sim, float dt) {
         if (Passed(before, t, drop)) sim.sound.Sfx("poddrop", 0.9f);
         if (Passed(before, t, land)) GearClamp(sim);
     }
-    for (int k = sim.gear.gear->spine.gearShowFrom; k < sim.gear.gearShowN; k++)
-        if (Passed(before, t, sim.gear.GsLoadAt(k))) GearLoad(sim, k);
+    for (int k = work->spine.gearShowFrom; k < gearShowN; k++)
+        if (Passed(before, t, GsLoadAt(k))) GearLoad(sim, k);
     if (kind == Kind::Slots && Passed(before, t, 0.55f)) sim.kaiju.powerFlash = std::max(sim.kaiju.powerFlash, 1.1f);
     if (kind == Kind::Full) {
-        const float armed = sim.gear.GsArmAt();
+        const float armed = GsArmAt();
         if (Passed(before, t, armed)) sim.sound.Sfx("podarm", 0.9f);
-        if (Passed(before, t, sim.gear.GsRoarAt())) {
+        if (Passed(before, t, GsRoarAt())) {
             sim.kaiju.Roar(1, 1.5f);
             sim.sound.Sfx("roar", 1);
             sim.FovKick(4);
             sim.kaiju.powerFlash = std::max(sim.kaiju.powerFlash, 1.2f);
             Haptics::Impact(0.6f);
         }
-        if (Passed(before, t, sim.gear.GsSalvoAt())) GearSalvo(sim);
-        const bool pulses = t >= armed && t < sim.gear.GsSalvoAt() + 0.25f;
+        if (Passed(before, t, GsSalvoAt())) GearSalvo(sim);
+        const bool pulses = t >= armed && t < GsSalvoAt() + 0.25f;
         SetGearGlow(sim, pulses ? 1.5f + 2.5f * (0.5f + 0.5f * std::sin(28 * (t - armed))) : 1);
     }
-    if (t >= sim.gear.GsEndAt()) sim.gear.EndGearShow();
+    if (t >= GsEndAt()) EndGearShow();
 }
 
 bool Gear::GearShowCam(Vec3& eye, Vec3& look) const {

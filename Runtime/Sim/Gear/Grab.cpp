@@ -13,7 +13,7 @@
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Fx/PSys.h"
-#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 #include "Runtime/Sim/Sound/SimSound.h"
@@ -67,7 +67,7 @@ void End(Sim& sim) {
 
 // Back among the others, as DestroyUnit wants it.
 Unit* GiveBack(Sim& sim) {
-    std::unique_ptr<Unit>& held = sim.gear.gear->toss.held;
+    std::unique_ptr<Unit>& held = sim.gear.work->toss.held;
     if (!held) return sim.gear.grab.u.Get();
     sim.army.units.push_back(std::move(held));
     return sim.army.units.back().get();
@@ -78,9 +78,9 @@ void Catch(Sim& sim) {
     Unit* u = grab.u.Get();
     const auto at = std::ranges::find_if(sim.army.units, [&](const auto& other) { return other.get() == u; });
     if (grab.phase != Phase::Reach || !u || !u->alive || at == sim.army.units.end()) return End(sim);
-    sim.gear.gear->toss.held = std::move(*at);
+    sim.gear.work->toss.held = std::move(*at);
     sim.army.units.erase(at);
-    sim.gear.gear->toss.caughtShown = false;
+    sim.gear.work->toss.caughtShown = false;
     grab.phase = Phase::Held;
     grab.caught = PlaceOf(*u);
     grab.snap = 0;
@@ -113,7 +113,7 @@ void PickThrowTarget(Sim& sim) {
     auto face = [&](const Vec3& p) {
         grab.face = std::atan2(p.x - M.pos.x, p.z - M.pos.z);
         grab.turning = true;
-        sim.gear.gear->toss.aim = p;
+        sim.gear.work->toss.aim = p;
     };
     if (sim.bosses.BossFight() && glm::distance(sim.bosses.BossCenter(), M.pos) < THROW_MAX) {
         grab.boss = true;
@@ -146,7 +146,7 @@ void PickThrowTarget(Sim& sim) {
 
 // Follows what it aims at; when that is gone, it stays where it was.
 Vec3 ThrowAim(Sim& sim) {
-    Vec3& aim = sim.gear.gear->toss.aim;
+    Vec3& aim = sim.gear.work->toss.aim;
     const Unit* target = sim.gear.grab.target.Get();
     if (sim.gear.grab.boss && sim.bosses.BossFight())
         aim = sim.bosses.BossCenter();
@@ -254,7 +254,7 @@ void Impact(Sim& sim, bool onTarget) {
 
     const Hit hit = Strike(sim, onTarget, P, dir, value);
     Blast(sim, P, hit.size);
-    KaijuGear::Throw& toss = sim.gear.gear->toss;
+    GearWork::Throw& toss = sim.gear.work->toss;
     toss.throwCamAt = P + Vec3(0, 6, 0);
     if (hit.bonus > 0) {
         const float added = sim.AddDamage(hit.bonus);
@@ -275,8 +275,8 @@ void Hold(Sim& sim, Unit& u, float dt) {
     Gear::GrabState& grab = sim.gear.grab;
     grab.snap = std::min(1.0f, grab.snap + dt / 0.09f);
     Put(u, glm::mix(grab.caught, Claw(sim, grab.side, 6.2f), std::clamp(Ease::OutC(grab.snap), 0.0f, 1.0f)));
-    if (grab.snap >= 1 && !sim.gear.gear->toss.caughtShown) {
-        sim.gear.gear->toss.caughtShown = true;
+    if (grab.snap >= 1 && !sim.gear.work->toss.caughtShown) {
+        sim.gear.work->toss.caughtShown = true;
         FeelCatch(sim);
     }
     const float o = 23 * sim.M.clock;
@@ -334,7 +334,7 @@ float BuildingTop(const Building& b) {
 }
 
 Unit* Gear::GrabCandidate() const {
-    if (Grabbing() || sim.M.airY > 0 || sim.G.state != GS::Play || sim.G.t < gear->toss.grabReady) return nullptr;
+    if (Grabbing() || sim.M.airY > 0 || sim.G.state != GS::Play || sim.G.t < work->toss.grabReady) return nullptr;
     const Vec3 from = sim.kaiju.Chest();
     Unit* best = nullptr;
     float nearest = GRAB_R * sim.M.S;
@@ -411,19 +411,19 @@ void Gear::StartGrab(Unit& u) {
                {Kaiju::GB.R, 0.05f, InOutS}};
 }
 
-void DoGrab(Sim& sim, float T0, float T) {
-    Gear::GrabState& grab = sim.gear.grab;
+void Gear::DoGrab(float T0, float T) {
+    Gear::GrabState& grab = this->grab;
     if (grab.yaw.empty()) return;
     const bool right = grab.side > 0;
-    Drive(sim, grab.yaw, T, right ? Ch::yR : Ch::yL);
-    Drive(sim, grab.lift, T, right ? Ch::aR : Ch::aL);
-    Drive(sim, grab.elb, T, right ? Ch::eR : Ch::eL);
-    Drive(sim, grab.off, T, right ? Ch::aL : Ch::aR);
+    sim.kaiju.Drive(grab.yaw, T, right ? Ch::yR : Ch::yL);
+    sim.kaiju.Drive(grab.lift, T, right ? Ch::aR : Ch::aL);
+    sim.kaiju.Drive(grab.elb, T, right ? Ch::eR : Ch::eL);
+    sim.kaiju.Drive(grab.off, T, right ? Ch::aL : Ch::aR);
     sim.kaiju.Drive(right ? Ch::eL : Ch::eR, -0.9f);
-    Drive(sim, grab.tw, T, Ch::tw);
-    Drive(sim, grab.tp, T, Ch::tp);
-    Drive(sim, grab.nk, T, Ch::nk);
-    Drive(sim, grab.jw, T, Ch::jw);
+    sim.kaiju.Drive(grab.tw, T, Ch::tw);
+    sim.kaiju.Drive(grab.tp, T, Ch::tp);
+    sim.kaiju.Drive(grab.nk, T, Ch::nk);
+    sim.kaiju.Drive(grab.jw, T, Ch::jw);
 
     if (Passed(T0, T, GB.A)) {
         sim.sound.Sfx("whoosh", 1);
@@ -439,7 +439,7 @@ void DoGrab(Sim& sim, float T0, float T) {
 }
 
 void Gear::UpdateGrab(float dt) {
-    KaijuGear::Throw& toss = gear->toss;
+    GearWork::Throw& toss = work->toss;
     if (!toss.hitCallout.empty() && (toss.hitCalloutT -= dt) <= 0) {
         sim.Callout(toss.hitCallout, toss.hitCalloutAt, "big");
         toss.hitCallout.clear();
@@ -462,14 +462,14 @@ void Gear::UpdateGrab(float dt) {
 }
 
 void Gear::ResetGrab() {
-    KaijuGear::Throw& toss = gear->toss;
+    GearWork::Throw& toss = work->toss;
     if (toss.held && toss.held->mesh) toss.held->mesh->Destroy();
     toss = {};
     grab = {};
 }
 
 void Gear::FrameThrow(float rdt, Vec3& tgt, float& d, float& yaw) {
-    KaijuGear::Throw& toss = gear->toss;
+    GearWork::Throw& toss = work->toss;
     const bool flies = grab.phase == Phase::Flying;
     if (sim.G.state == GS::Play && (flies || (grab.phase == Phase::Held && grab.turning))) {
         Vec3 at = ThrowAim(sim);

@@ -8,7 +8,7 @@
 #include "Runtime/Render/Shapes.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/Haptics.h"
-#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Powers/Powers.h"
 #include "Runtime/Sim/Sound/SimSound.h"
@@ -32,7 +32,7 @@ float GrowCurve(float u) {
 }
 
 void SpawnHalo(Sim& sim, int i) {
-    KaijuGear::Growth::Halo& halo = sim.gear.gear->growth.halos[i];
+    GearWork::Growth::Halo& halo = sim.gear.work->growth.halos[i];
     if (!halo.t) {
         Node& node = Node::Make("growHalo", sim.root.Get());
         halo.t = &node;
@@ -43,7 +43,7 @@ void SpawnHalo(Sim& sim, int i) {
         ring.shadows = ShadowMode::Off;
         ring.receiveShadows = false;
     }
-    const float a = sim.gear.gear->growth.growTo, k = static_cast<float>(i);
+    const float a = sim.gear.work->growth.growTo, k = static_cast<float>(i);
     halo.tt = 0;
     halo.y0 = 26 * a * (0.1f + 0.25f * k);
     halo.y1 = 26 * a * (0.55f + 0.3f * k);
@@ -53,7 +53,7 @@ void SpawnHalo(Sim& sim, int i) {
 }
 
 void UpdateHalos(Sim& sim, float dt) {
-    for (KaijuGear::Growth::Halo& halo : sim.gear.gear->growth.halos) {
+    for (GearWork::Growth::Halo& halo : sim.gear.work->growth.halos) {
         if (!halo.t || halo.tt >= 1) continue;
         halo.tt = std::min(1.0f, halo.tt + dt / 0.45f);
         const float e = Ease::OutQ(halo.tt);
@@ -67,13 +67,13 @@ void UpdateHalos(Sim& sim, float dt) {
 void GrowBeat(Sim& sim, int i) {
     constexpr std::array<float, 3> STRENGTH{0.45f, 0.65f, 1};
     const float a = STRENGTH[i];
-    sim.gear.gear->growth.growGlow = 2 * a + 2.5f;
+    sim.gear.work->growth.growGlow = 2 * a + 2.5f;
     sim.FovKick(4 * a + 2);
     Haptics::Impact(a);
     SpawnHalo(sim, i);
     if (i != 2) return;
     const Vec3 p(sim.M.pos.x, 0.5f, sim.M.pos.z);
-    const float size = sim.gear.gear->growth.growTo;
+    const float size = sim.gear.work->growth.growTo;
     sim.fx.Ring(p, 30 * size);
     sim.fx.Ring(p, 18 * size, GrowCol);
     sim.fx.DustBurst(p, 10 * size, 18);
@@ -82,7 +82,7 @@ void GrowBeat(Sim& sim, int i) {
 
 // Advances what shows, and answers the size at which the body is drawn.
 float GrowthVisual(Sim& sim, float dt) {
-    KaijuGear::Growth& growth = sim.gear.gear->growth;
+    GearWork::Growth& growth = sim.gear.work->growth;
     MState& M = sim.M;
     growth.growGlow = std::max(0.0f, growth.growGlow - 6 * dt);
     UpdateHalos(sim, dt);
@@ -112,7 +112,7 @@ void Grow(Sim& sim) {
     sim.CamJolt(0.8f, M.pos);
     sim.kaiju.Heal(20);
     M.energy = 100;
-    KaijuGear::Growth& growth = sim.gear.gear->growth;
+    GearWork::Growth& growth = sim.gear.work->growth;
     growth.growT = 0;
     growth.growFrom = M.S;
     growth.growTo = sim.powers.TitanS(sim.SizeOf(M.tier));
@@ -144,10 +144,10 @@ void Gear::UpdateGrowth(float dt) {
 }
 
 void Gear::ResetGrowth() {
-    KaijuGear::Growth& growth = gear->growth;
+    GearWork::Growth& growth = work->growth;
     growth.growGlow = 0;
     growth.growT = -1;
-    for (KaijuGear::Growth::Halo& halo : growth.halos) {
+    for (GearWork::Growth::Halo& halo : growth.halos) {
         halo.tt = 1;
         if (halo.t) halo.t->SetActive(false);
     }

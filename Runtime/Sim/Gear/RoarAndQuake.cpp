@@ -7,7 +7,7 @@
 #include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Fx/Fx.h"
-#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sound/SimSound.h"
 #include "Runtime/Sim/Wreck/Wreck.h"
@@ -23,17 +23,17 @@ Vec3 Under(const Sim& sim) { return {sim.M.pos.x, 0.5f, sim.M.pos.z}; }
 
 }  // namespace
 
-float RoarReach(const Sim& sim, int lv) { return 10 * sim.M.S + 3 * static_cast<float>(lv) + 30; }
-float QuakeReach(const Sim& sim, int lv) { return (0.7f * static_cast<float>(lv) + 11) * sim.M.S; }
+float Gear::RoarReach(int lv) const { return 10 * sim.M.S + 3 * static_cast<float>(lv) + 30; }
+float Gear::QuakeReach(int lv) const { return (0.7f * static_cast<float>(lv) + 11) * sim.M.S; }
 
-void ShockRoar(Sim& sim, int lv) {
-    const float reach = RoarReach(sim, lv);
-    auto& caught = sim.gear.gear->roarTmp;
+void Gear::ShockRoar(int lv) {
+    const float reach = RoarReach(lv);
+    auto& caught = work->roarTmp;
     caught.clear();
     for (const auto& u : sim.army.units)
         if (u->alive && (Army::IsRotor(u->type) || Army::IsGround(u->type)) && Away(sim, u->pos) < reach)
             caught.emplace_back(u.get());
-    sim.gear.RoarLook(reach);
+    RoarLook(reach);
     std::ranges::stable_sort(caught, {}, [&](const Ref<Unit>& u) { return Away(sim, u->pos); });
     int drops = Gear::RoarDrops(lv);
     for (const Ref<Unit>& ref : caught) {
@@ -59,10 +59,10 @@ void Gear::RoarLook(float Rr) {
     sim.CamJolt(0.8f, p);
 }
 
-void QuakePound(Sim& sim, int lv) {
+void Gear::QuakePound(int lv) {
     const Vec3 g(sim.M.pos.x, 0, sim.M.pos.z);
-    const float reach = QuakeReach(sim, lv);
-    sim.gear.QuakeAt(g, reach, lv);
+    const float reach = QuakeReach(lv);
+    QuakeAt(g, reach, lv);
     if (sim.duel.duelRec) sim.duel.duelRec->addonEvs.push_back(DuelRec::AddOnEv::Quake(sim.duel.duelTr, g, reach, lv));
 }
 
@@ -82,12 +82,12 @@ void Gear::QuakeAt(const Vec3& g, float Rr, int lv) {
     sim.sound.Sfx("crunch", 0.8f, g);
 }
 
-void Regrow(Sim& sim, int lv) {
+void Gear::Regrow(int lv) {
     const float heal = Gear::RegrowHeal(lv);
-    sim.gear.regrowT = 3;
-    sim.gear.regrowRate = heal / 3;
+    regrowT = 3;
+    regrowRate = heal / 3;
     sim.sound.Sfx("roar", 0.4f);
-    sim.gear.RegrowPulse();
+    RegrowPulse();
     if (sim.duel.duelRec) sim.duel.duelRec->addonEvs.push_back(DuelRec::AddOnEv::Regrow(sim.duel.duelTr, heal));
 }
 
@@ -96,7 +96,7 @@ void Gear::RegrowPulse() {
     sim.fx.Ring(Under(sim), 8 * sim.M.S, Col::Hex("#d9ffe5"));
 }
 
-void RegrowGlow(Sim& sim) {
+void Gear::RegrowGlow() {
     if (!R::Chance(0.5f)) return;
     const float a = R::Value();
     const float b = R::Value();

@@ -5,7 +5,7 @@
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/VantAssets.h"
-#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 
 namespace vantorel {
@@ -23,7 +23,7 @@ constexpr std::array TubeAt{Vec3(-0.334f, -0.21f, 0.127f),   Vec3(0.335f, -0.21f
 const Vec3 TubeDir(0, -1, 0), ModelEuler(-90, 0, 0);
 constexpr float TubeBore = 0.061f;
 constexpr float LOADED = TubeBore * 0.92f / 0.16f;  // the rocket fills the bore
-constexpr int TUBES = KaijuGear::MAX_TUBES;
+constexpr int TUBES = GearWork::MAX_TUBES;
 static_assert(TubeAt.size() == TUBES);
 
 // The triangles of one half, with the vertices that they use.
@@ -139,7 +139,7 @@ private:
 
 }  // namespace
 
-Node& RocketObject(Sim& sim, const std::string& name) {
+Node& Gear::RocketObject(const std::string& name) {
     static const MeshRef mesh = RocketBuilder().Build();
     auto material = [](const char* key, const char* hex, float rough, float metal, float glow) {
         const Color c = Col::Hex(hex);
@@ -154,9 +154,9 @@ Node& RocketObject(Sim& sim, const std::string& name) {
     return node;
 }
 
-int GearLevel(Sim& sim, AddOn a) {
-    if (sim.G.state != GS::Title) return sim.gear.Shown().Of(a);
-    KaijuGear& gear = *sim.gear.gear;
+int Gear::GearLevel(AddOn a) {
+    if (sim.G.state != GS::Title) return Shown().Of(a);
+    GearWork& gear = *work;
     if (gear.worn != AddOns::Changed) {  // reading the store in every frame costs too much
         gear.worn = AddOns::Changed;
         gear.title = AddOns::Current();
@@ -165,7 +165,7 @@ int GearLevel(Sim& sim, AddOn a) {
 }
 
 void Gear::BuildGear() {
-    KaijuGear::Spine& spine = gear->spine;
+    GearWork::Spine& spine = work->spine;
     const float clock = spine.gearClock;
     spine = {};
     spine.gearClock = clock;
@@ -197,7 +197,7 @@ void Gear::BuildGear() {
     for (int k = 0; k < TUBES; k++) {
         Node& tube = make("tube" + std::to_string(k), *spine.gearBays[TubeAt[k].x < 0 ? 0 : 1]);
         tube.SetLocal(TubeAt[k], LookRotation(TubeDir, {0, 0, 1}));
-        Node& loaded = RocketObject(sim, "loaded");
+        Node& loaded = RocketObject("loaded");
         loaded.SetParent(&tube);
         loaded.SetLocalScale(LOADED);
         loaded.SetLocalPosition({0, 0, -0.37f * LOADED});
@@ -213,23 +213,23 @@ void Gear::BuildGear() {
     spine.gearInst = &inst;
 }
 
-bool Gear::GearShowing() const { return gear->spine.gear && gear->spine.gear->ActiveSelf(); }
+bool Gear::GearShowing() const { return work->spine.gear && work->spine.gear->ActiveSelf(); }
 
-void UpdateGear(Sim& sim, float dt) {
-    KaijuGear::Spine& spine = sim.gear.gear->spine;
+void Gear::UpdateGear(float dt) {
+    GearWork::Spine& spine = work->spine;
     spine.gearClock += dt;
     Node* pod = spine.gear.Get();
     if (!pod) return;
     using Kind = Gear::GearShowKind;
-    if (sim.gear.gearShow != Kind::None) UpdateGearShow(sim, dt);
-    const int level = GearLevel(sim, AddOn::Rockets);
-    const bool leaves = sim.gear.gearShow == Kind::Off;
-    const bool waits = sim.G.state == GS::Title && sim.gear.gearShow == Kind::None && Gear::GearShowPending();
+    if (gearShow != Kind::None) UpdateGearShow(dt);
+    const int level = GearLevel(AddOn::Rockets);
+    const bool leaves = gearShow == Kind::Off;
+    const bool waits = sim.G.state == GS::Title && gearShow == Kind::None && Gear::GearShowPending();
     const bool shows = sim.kaiju.monster && sim.kaiju.monster->Active() && ((level > 0 && !waits) || leaves);
     pod->SetActive(shows);
     if (!shows) return;
 
-    const int n = std::clamp(leaves ? sim.gear.gearShowN : Gear::RocketCount(level), 0, TUBES);
+    const int n = std::clamp(leaves ? gearShowN : Gear::RocketCount(level), 0, TUBES);
     for (int k = 0; k < TUBES; k++) {
         const float back = spine.gearClock - spine.tubeBack[k];
         spine.loadedT[k]->SetActive(k < n && back >= 0);
@@ -241,8 +241,8 @@ void UpdateGear(Sim& sim, float dt) {
     spine.gearInst->SetLocalPosition(spine.gearKickDir * (-0.035f * spine.gearKick * spine.gearKick));
 }
 
-int TakeTube(Sim& sim, int lv, int nth, int of) {
-    KaijuGear::Spine& spine = sim.gear.gear->spine;
+int Gear::TakeTube(int lv, int nth, int of) {
+    GearWork::Spine& spine = work->spine;
     const int n = std::min(Gear::RocketCount(lv), TUBES);
     for (int i = 0; i < n; i++) {
         const int k = (i + spine.gearTurn) % n;

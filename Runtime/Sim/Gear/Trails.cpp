@@ -7,13 +7,13 @@
 #include "Runtime/Sim/Fx/C.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/PSys.h"
-#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 
 namespace vantorel {
 
 namespace {
 
-using Trail = AddOnState::Trail;
+using Trail = GearState::Trail;
 
 constexpr float SMOKE_LIFE = 1.8f, FLAME_LIFE = 0.12f, FLASH_T = 0.24f;  // seconds
 constexpr std::array<float, 3> BlastT{0, 0.09f, 0.38f};                  // the stages of a blast
@@ -25,7 +25,7 @@ Vec3 Turn(float share) { return {std::cos(M3::TAU * share), 0, std::sin(M3::TAU 
 Color Faded(const Color& c, float alpha) { return {c.r, c.g, c.b, alpha}; }
 
 void MakeMeshes(Sim& sim) {
-    KaijuGear::Smoke& smoke = sim.gear.gear->smoke;
+    GearWork::Smoke& smoke = sim.gear.work->smoke;
     if (smoke.trailRoot) return;
     Node& root = Node::Make("rocket trails", sim.root.Get());
     smoke.trailRoot = &root;
@@ -44,7 +44,7 @@ void MakeMeshes(Sim& sim) {
 }
 
 // One column of a ribbon: soft at both sides, and always turned to the eye.
-void Column(KaijuGear::Smoke& out, const Trail& trail, std::size_t i, const Vec3& eye, float half, const Color& colour,
+void Column(GearWork::Smoke& out, const Trail& trail, std::size_t i, const Vec3& eye, float half, const Color& colour,
             float alpha, bool joined) {
     const Vec3& p = trail.p[i];
     const Vec3 along = trail.p[std::min(i + 1, trail.p.size() - 1)] - trail.p[i > 0 ? i - 1 : 0];
@@ -57,7 +57,7 @@ void Column(KaijuGear::Smoke& out, const Trail& trail, std::size_t i, const Vec3
     out.ti.insert(out.ti.end(), {l0, c0, l1, l1, c0, c1, c0, r0, c1, c1, r0, r1});
 }
 
-void Glow(KaijuGear::Smoke& out, const Vec3& p, const Vec3& eye, float radius, const Color& colour) {
+void Glow(GearWork::Smoke& out, const Vec3& p, const Vec3& eye, float radius, const Color& colour) {
     constexpr uint32_t RIM = 8;
     const Vec3 view = Normalized(eye - p);
     Vec3 x = Normalized(glm::cross(view, Vec3(1, 0, 0)));
@@ -74,7 +74,7 @@ void Glow(KaijuGear::Smoke& out, const Vec3& p, const Vec3& eye, float radius, c
     }
 }
 
-void Fill(KaijuGear::Smoke& from, Mesh& mesh) {
+void Fill(GearWork::Smoke& from, Mesh& mesh) {
     mesh.SetPositions(from.tv);
     mesh.SetColors(from.tc);
     mesh.SetIndices(from.ti);
@@ -84,7 +84,7 @@ void Fill(KaijuGear::Smoke& from, Mesh& mesh) {
 }
 
 void DrawTrails(Sim& sim) {
-    KaijuGear::Smoke& smoke = sim.gear.gear->smoke;
+    GearWork::Smoke& smoke = sim.gear.work->smoke;
     if (!smoke.trailRoot) return;
     const bool nothing = smoke.trails.empty() && smoke.flashes.empty();
     if (nothing && smoke.smokeMesh->VertexCount() + smoke.flameMesh->VertexCount() == 0) return;
@@ -121,7 +121,7 @@ void DrawTrails(Sim& sim) {
             Glow(smoke, n > 0 ? trail->p[0] : trail->head, eye, 1.6f * trail->w * trail->flash,
                  Col::Mul(FlameHot, 2.2f * trail->flash));
     }
-    for (const KaijuGear::BlastFlash& flash : smoke.flashes) {
+    for (const GearWork::BlastFlash& flash : smoke.flashes) {
         const float m = std::clamp(flash.t / FLASH_T, 0.0f, 1.0f), left = 1 - m;
         Glow(smoke, flash.p, eye, flash.r * (1.1f * std::sqrt(m) + 0.7f),
              Col::Mul(Col::Lerp(FlameHot, FlameCool, m), 2.6f * left * left));
@@ -201,38 +201,38 @@ void Linger(Sim& sim, const Vec3& p, float r) {
 }
 
 void UpdateBlasts(Sim& sim, float dt) {
-    KaijuGear::Smoke& smoke = sim.gear.gear->smoke;
+    GearWork::Smoke& smoke = sim.gear.work->smoke;
     constexpr std::array STAGES{Burst, Roll, Linger};
     for (std::size_t i = smoke.blasts.size(); i-- > 0;) {
-        KaijuGear::Blast& blast = smoke.blasts[i];
+        GearWork::Blast& blast = smoke.blasts[i];
         blast.t += dt;
         while (blast.stage < 3 && BlastT[blast.stage] <= blast.t) STAGES[blast.stage++](sim, blast.p, blast.r);
         if (blast.stage >= 3) smoke.blasts.erase(smoke.blasts.begin() + static_cast<std::ptrdiff_t>(i));
     }
-    std::erase_if(smoke.flashes, [&](KaijuGear::BlastFlash& flash) { return (flash.t += dt) > FLASH_T; });
+    std::erase_if(smoke.flashes, [&](GearWork::BlastFlash& flash) { return (flash.t += dt) > FLASH_T; });
 }
 
 }  // namespace
 
-std::shared_ptr<Trail> NewTrail(Sim& sim, float w, const Vec3& at) {
+std::shared_ptr<Trail> Gear::NewTrail(float w, const Vec3& at) {
     MakeMeshes(sim);
     auto trail = std::make_shared<Trail>();
     trail->p.reserve(128);
     trail->t.reserve(128);
     trail->w = w;
     trail->head = at;
-    sim.gear.gear->smoke.trails.push_back(trail);
+    work->smoke.trails.push_back(trail);
     return trail;
 }
 
-void RocketBlast(Sim& sim, const Vec3& p, float r) {
+void Gear::RocketBlast(const Vec3& p, float r) {
     MakeMeshes(sim);
-    sim.gear.gear->smoke.blasts.push_back({p, r});
-    sim.gear.gear->smoke.flashes.push_back({p, r});
+    work->smoke.blasts.push_back({p, r});
+    work->smoke.flashes.push_back({p, r});
 }
 
-void UpdateTrails(Sim& sim, float dt) {
-    KaijuGear::Smoke& smoke = sim.gear.gear->smoke;
+void Gear::UpdateTrails(float dt) {
+    GearWork::Smoke& smoke = work->smoke;
     smoke.trailClock += dt;
     UpdateBlasts(sim, dt);
     for (const auto& trail : smoke.trails) {
@@ -249,8 +249,8 @@ void UpdateTrails(Sim& sim, float dt) {
     DrawTrails(sim);
 }
 
-void ClearTrails(Sim& sim) {
-    KaijuGear::Smoke& smoke = sim.gear.gear->smoke;
+void Gear::ClearTrails() {
+    GearWork::Smoke& smoke = work->smoke;
     smoke.trails.clear();
     smoke.blasts.clear();
     smoke.flashes.clear();

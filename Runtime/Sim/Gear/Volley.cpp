@@ -7,7 +7,7 @@
 #include "Runtime/App/W.h"
 #include "Runtime/Duels/DuelRec.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
-#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sound/SimSound.h"
 #include "Runtime/Sim/Wreck/Wreck.h"
@@ -21,8 +21,8 @@ constexpr float ROCKET_W = 0.16f;     // width of the rocket's mesh, which is 1 
 constexpr float FAR0 = 40, FAR = 22;  // a building counts as ahead up to here: metres, and at size 1
 
 // It leaves its tube, or the kaiju's back where there is none.
-void Fly(Sim& sim, AddOnState::Rocket& r) {
-    KaijuGear& gear = *sim.gear.gear;
+void Fly(Sim& sim, GearState::Rocket& r) {
+    GearWork& gear = *sim.gear.work;
     const float S = sim.M.S;
     const Vec3 fwd = sim.kaiju.Fwd(), up(0, 1, 0);
     r.flying = true;
@@ -35,7 +35,7 @@ void Fly(Sim& sim, AddOnState::Rocket& r) {
         gear.arm.armKick = 1;
         gear.arm.armBack = std::numeric_limits<float>::infinity();
     } else if (!r.arm && sim.gear.GearShowing()) {
-        const int k = TakeTube(sim, r.lv, r.nth, r.of);
+        const int k = sim.gear.TakeTube(r.lv, r.nth, r.of);
         if (const Node* mouth = k >= 0 ? gear.spine.tubeT[k].Get() : nullptr) {
             start = mouth->Position();
             dir = mouth->Forward();
@@ -50,18 +50,18 @@ void Fly(Sim& sim, AddOnState::Rocket& r) {
     r.p2 = start + (r.to - start) * 0.75f + up * (0.08f * dist + 3 * S);
     r.len *= FLY_SCALE;
 
-    Node& mesh = RocketObject(sim, "rocket");
+    Node& mesh = sim.gear.RocketObject("rocket");
     mesh.SetParent(sim.root.Get());
     mesh.SetPose(start, LookRotation(dir));
     mesh.SetLocalScale(r.len);
     r.mesh = &mesh;
-    r.trail = NewTrail(sim, r.len * ROCKET_W * 2.2f, start);
+    r.trail = sim.gear.NewTrail(r.len * ROCKET_W * 2.2f, start);
     sim.sound.Sfx("spinelaunch", 1, start);
     if (r.first) sim.sound.Sfx("spinewhoosh", 0.9f, start);
     if (r.arm) sim.sound.Sfx("cannon", 0.6f, start);
 }
 
-void Steer(Sim& sim, AddOnState::Rocket& r) {
+void Steer(Sim& sim, GearState::Rocket& r) {
     const float u = std::clamp((r.t - r.delay) / std::max(r.T - r.delay, 0.05f), 0.0f, 1.0f);
     const float e = u * (0.3f + 0.7f * u), f = 1 - e;
     const Vec3 at = f * f * f * r.p0 + 3 * f * f * e * r.p1 + 3 * f * e * e * r.p2 + e * e * e * r.to;
@@ -70,19 +70,19 @@ void Steer(Sim& sim, AddOnState::Rocket& r) {
     if (Node* mesh = r.mesh.Get()) mesh->SetPose(at, LookRotation(dir));
     r.trail->head = at - dir * (r.len * 0.5f);
     r.trail->p.push_back(r.trail->head);
-    r.trail->t.push_back(sim.gear.gear->smoke.trailClock);
+    r.trail->t.push_back(sim.gear.work->smoke.trailClock);
 }
 
-void Arrive(Sim& sim, AddOnState::Rocket& r) {
+void Arrive(Sim& sim, GearState::Rocket& r) {
     if (r.live && r.arm) {
-        ArmBurst(sim, r);
+        sim.gear.ArmBurst(r);
     } else if (r.live) {
         sim.wreck.Explode(r.to, r.Rr, r.F);
         sim.sound.Sfx("boom", 0.9f, r.to);
-        RocketBlast(sim, r.to, r.Rr);
+        sim.gear.RocketBlast(r.to, r.Rr);
     } else if (r.air) {
         sim.sound.Sfx(r.first ? "bigboom" : "boom", 0.85f, r.to);
-        RocketBlast(sim, r.to, r.Rr);
+        sim.gear.RocketBlast(r.to, r.Rr);
     }
     if (Node* mesh = r.mesh.Get()) mesh->Destroy();
     if (r.trail) r.trail->open = false;
@@ -90,7 +90,7 @@ void Arrive(Sim& sim, AddOnState::Rocket& r) {
 
 }  // namespace
 
-const Building* TallestAhead(const Sim& sim, float& height) {
+const Building* Gear::TallestAhead(float& height) const {
     const MState& M = sim.M;
     const Vec3 fwd = sim.kaiju.Fwd();
     const Building* best = nullptr;
@@ -110,7 +110,7 @@ const Building* TallestAhead(const Sim& sim, float& height) {
     return best;
 }
 
-Vec3 OnFace(const Sim& sim, const Building& b, float across, float h) {
+Vec3 Gear::OnFace(const Building& b, float across, float h) const {
     const Vec3 to(b.x - sim.M.pos.x, 0, b.z - sim.M.pos.z);
     const Vec3 dir = glm::length(to) > 0.01f ? glm::normalize(to) : sim.kaiju.Fwd();
     auto side = [](float size, float d) { return std::abs(d) > 0.0001f ? size / 2 / std::abs(d) : 1e9f; };
@@ -118,28 +118,27 @@ Vec3 OnFace(const Sim& sim, const Building& b, float across, float h) {
     return Vec3(b.x, h, b.z) - dir * back + Vec3(dir.z, 0, -dir.x) * across;
 }
 
-void FireVolley(Sim& sim, int lv) {
+void Gear::FireVolley(int lv) {
     float height = 0;
-    const Building* best = TallestAhead(sim, height);
+    const Building* best = TallestAhead(height);
     const int n = Gear::RocketCount(lv);
     const MState& M = sim.M;
-    sim.gear.volleyTo.clear();
+    volleyTo.clear();
     for (int i = 0; i < n; i++) {
         const float d = (n > 1 ? static_cast<float>(i) / static_cast<float>(n - 1) : 0.5f) - 0.5f;
         if (best) {
             const float a = R::Value();
             const float b = R::Value();
             const float across = (0.1f * a - 0.05f) * best->w + d * std::min(best->w, best->d) * 0.55f;
-            sim.gear.volleyTo.push_back(OnFace(sim, *best, across, (0.45f + 0.4f * b) * height));
+            volleyTo.push_back(OnFace(*best, across, (0.45f + 0.4f * b) * height));
         } else {
             const Vec3 right(std::cos(M.heading), 0, -std::sin(M.heading));
             const Vec3 p = M.pos + sim.kaiju.Fwd() * (0.6f * (FAR * M.S + FAR0)) + right * (14 * M.S * d);
-            sim.gear.volleyTo.emplace_back(p.x, W::GroundY(p.x, p.z) + 2, p.z);
+            volleyTo.emplace_back(p.x, W::GroundY(p.x, p.z) + 2, p.z);
         }
     }
-    sim.gear.Launch(sim.gear.volleyTo, lv);
-    if (sim.duel.duelRec)
-        sim.duel.duelRec->addonEvs.push_back(DuelRec::AddOnEv::Volley(sim.duel.duelTr, sim.gear.volleyTo));
+    Launch(volleyTo, lv);
+    if (sim.duel.duelRec) sim.duel.duelRec->addonEvs.push_back(DuelRec::AddOnEv::Volley(sim.duel.duelTr, volleyTo));
 }
 
 void Gear::Launch(const std::vector<Vec3>& targets, int lv) {
@@ -156,23 +155,23 @@ void Gear::Launch(const std::vector<Vec3>& targets, int lv) {
         r.lv = lv;
         r.nth = i;
         r.of = of;
-        gear->rockets.push_back(std::move(r));
+        work->rockets.push_back(std::move(r));
     }
 }
 
-void UpdateRockets(Sim& sim, float dt) {
-    std::vector<AddOnState::Rocket>& rockets = sim.gear.gear->rockets;
+void Gear::UpdateRockets(float dt) {
+    std::vector<GearState::Rocket>& rockets = work->rockets;
     for (std::size_t i = rockets.size(); i-- > 0;) {
-        AddOnState::Rocket& r = rockets[i];
+        GearState::Rocket& r = rockets[i];
         r.t += dt;
         if (!r.flying && r.t >= r.delay) Fly(sim, r);
         if (r.flying) Steer(sim, r);
         if (r.t < r.T) continue;
-        AddOnState::Rocket done = std::move(r);
+        GearState::Rocket done = std::move(r);
         rockets.erase(rockets.begin() + static_cast<std::ptrdiff_t>(i));
         Arrive(sim, done);
     }
-    UpdateTrails(sim, dt);
+    UpdateTrails(dt);
 }
 
 }  // namespace vantorel

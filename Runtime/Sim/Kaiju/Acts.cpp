@@ -11,7 +11,7 @@
 #include "Runtime/Sim/Fx/C.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/PSys.h"
-#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Goals/Goals.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
@@ -128,21 +128,21 @@ void DoSweep(Sim& sim, float T0, float T) {
     // Low houses lie under the classic way of the claws: then it stoops.
     const float stoop = sim.kaiju.moves->low * M3::SmoothStep(0, SW.A, T) * (1 - M3::SmoothStep(SW.F, SW.R, T));
 
-    Drive(sim, keys.yaw, T, right ? Ch::yR : Ch::yL, side);
+    sim.kaiju.Drive(keys.yaw, T, right ? Ch::yR : Ch::yL, side);
     sim.kaiju.Drive(right ? Ch::aR : Ch::aL, Track::Eval(T, keys.lift) + 0.6f * stoop);
-    Drive(sim, keys.elb, T, right ? Ch::eR : Ch::eL);
-    Drive(sim, keys.off, T, right ? Ch::aL : Ch::aR);
-    Drive(sim, keys.offElb, T, right ? Ch::eL : Ch::eR);
-    Drive(sim, keys.offYaw, T, right ? Ch::yL : Ch::yR, -side);
-    Drive(sim, keys.tw, T, Ch::tw, side);
+    sim.kaiju.Drive(keys.elb, T, right ? Ch::eR : Ch::eL);
+    sim.kaiju.Drive(keys.off, T, right ? Ch::aL : Ch::aR);
+    sim.kaiju.Drive(keys.offElb, T, right ? Ch::eL : Ch::eR);
+    sim.kaiju.Drive(keys.offYaw, T, right ? Ch::yL : Ch::yR, -side);
+    sim.kaiju.Drive(keys.tw, T, Ch::tw, side);
     sim.kaiju.Drive(Ch::tp, Track::Eval(T, keys.tp) + 0.35f * stoop);
-    Drive(sim, keys.hy, T, Ch::hy);
-    Drive(sim, keys.roll, T, Ch::roll, side);
-    Drive(sim, keys.nk, T, Ch::nk);
-    Drive(sim, keys.jw, T, Ch::jw);
-    Drive(sim, keys.tl, T, Ch::tl, side);
-    Drive(sim, keys.hw, T, Ch::hw, side);
-    Drive(sim, keys.fr, T, Ch::fr);
+    sim.kaiju.Drive(keys.hy, T, Ch::hy);
+    sim.kaiju.Drive(keys.roll, T, Ch::roll, side);
+    sim.kaiju.Drive(keys.nk, T, Ch::nk);
+    sim.kaiju.Drive(keys.jw, T, Ch::jw);
+    sim.kaiju.Drive(keys.tl, T, Ch::tl, side);
+    sim.kaiju.Drive(keys.hw, T, Ch::hw, side);
+    sim.kaiju.Drive(keys.fr, T, Ch::fr);
 
     if (Passed(T0, T, SW.K)) sim.kaiju.skinFlash = 1;
     if (Passed(T0, T, SW.A)) {
@@ -187,21 +187,21 @@ void SlamImpact(Sim& sim) {
 void DoSlam(Sim& sim, float T0, float T) {
     constexpr Kaiju::TL SL = Kaiju::SL;
     const SlamSet& keys = SmashSets::Slams()[static_cast<int>(sim.kaiju.skin->smash)];
-    Drive(sim, keys.lift, T, Ch::aL);
-    Drive(sim, keys.lift, T, Ch::aR);
-    Drive(sim, keys.yo, T, Ch::yL, -1);
-    Drive(sim, keys.yo, T, Ch::yR);
-    Drive(sim, keys.elb, T, Ch::eL);
-    Drive(sim, keys.elb, T, Ch::eR);
+    sim.kaiju.Drive(keys.lift, T, Ch::aL);
+    sim.kaiju.Drive(keys.lift, T, Ch::aR);
+    sim.kaiju.Drive(keys.yo, T, Ch::yL, -1);
+    sim.kaiju.Drive(keys.yo, T, Ch::yR);
+    sim.kaiju.Drive(keys.elb, T, Ch::eL);
+    sim.kaiju.Drive(keys.elb, T, Ch::eR);
     sim.kaiju.Drive(Ch::tw, 0);
     sim.kaiju.Drive(Ch::roll, 0);
-    Drive(sim, keys.tp, T, Ch::tp);
-    Drive(sim, keys.hy, T, Ch::hy);
-    Drive(sim, keys.nk, T, Ch::nk);
-    Drive(sim, keys.jw, T, Ch::jw);
-    Drive(sim, keys.fr, T, Ch::fr);
-    Drive(sim, keys.hp, T, Ch::hp);
-    Drive(sim, keys.tl, T, Ch::tl);
+    sim.kaiju.Drive(keys.tp, T, Ch::tp);
+    sim.kaiju.Drive(keys.hy, T, Ch::hy);
+    sim.kaiju.Drive(keys.nk, T, Ch::nk);
+    sim.kaiju.Drive(keys.jw, T, Ch::jw);
+    sim.kaiju.Drive(keys.fr, T, Ch::fr);
+    sim.kaiju.Drive(keys.hp, T, Ch::hp);
+    sim.kaiju.Drive(keys.tl, T, Ch::tl);
 
     if (Passed(T0, T, SL.K)) sim.kaiju.skinFlash = 1.3f;
     if (Passed(T0, T, SL.H)) {
@@ -233,16 +233,16 @@ void DoStomp(Sim& sim, float T0, float T) {
     M.stLp = M.stFromLp + (Track::Eval(T, STK_lp) - M.stFromLp) * M.bi;
     M.stKn = M.stFromKn + (Track::Eval(T, STK_kn) - M.stFromKn) * M.bi;
     M.legW = 1;
-    Drive(sim, STK_arms, T, Ch::aL);
-    Drive(sim, STK_arms, T, Ch::aR);
-    Drive(sim, STK_elb, T, Ch::eL);
-    Drive(sim, STK_elb, T, Ch::eR);
-    Drive(sim, STK_hy, T, Ch::hy);
-    Drive(sim, STK_hx, T, Ch::hx);
-    Drive(sim, STK_tp, T, Ch::tp);
-    Drive(sim, STK_roll, T, Ch::roll, side);
-    Drive(sim, STK_nk, T, Ch::nk);
-    Drive(sim, STK_jw, T, Ch::jw);
+    sim.kaiju.Drive(STK_arms, T, Ch::aL);
+    sim.kaiju.Drive(STK_arms, T, Ch::aR);
+    sim.kaiju.Drive(STK_elb, T, Ch::eL);
+    sim.kaiju.Drive(STK_elb, T, Ch::eR);
+    sim.kaiju.Drive(STK_hy, T, Ch::hy);
+    sim.kaiju.Drive(STK_hx, T, Ch::hx);
+    sim.kaiju.Drive(STK_tp, T, Ch::tp);
+    sim.kaiju.Drive(STK_roll, T, Ch::roll, side);
+    sim.kaiju.Drive(STK_nk, T, Ch::nk);
+    sim.kaiju.Drive(STK_jw, T, Ch::jw);
 
     if (Passed(T0, T, ST.H)) M.lunge += 7;
     const Vec3 f = sim.kaiju.ToWorld(Feet::SPREAD * side, 0, 4);
@@ -271,8 +271,8 @@ const Kaiju::TL& Kaiju::MV(Act act) {
     }
 }
 
-void Drive(Sim& sim, const KeyTrack& track, float T, Ch ch, float mul) {
-    if (!track.empty()) sim.kaiju.Drive(ch, Track::Eval(T, track) * mul);
+void Kaiju::Drive(const KeyTrack& track, float T, Ch ch, float mul) {
+    if (!track.empty()) Drive(ch, Track::Eval(T, track) * mul);
 }
 
 void Kaiju::QueueAct(Act act) {
@@ -302,11 +302,11 @@ void Kaiju::StartAct(Act act) {
     } else if (act == Act::Stomp) {
         sim.M.stompLeg = 1 - sim.M.stompLeg;
     }
-    BeginAct(sim, act);
+    BeginAct(act);
     sim.duel.DuelActStarted(act);
 }
 
-void BeginAct(Sim& sim, Act act) {
+void Kaiju::BeginAct(Act act) {
     MState& M = sim.M;
     M.act = act;
     M.queued = Act::None;
@@ -316,25 +316,25 @@ void BeginAct(Sim& sim, Act act) {
     M.from = M.pose;
     M.bi = 0;
     if (act == Act::Sweep || act == Act::Slam) {
-        M.swipeId = ++sim.kaiju.hitCounter;
-        sim.kaiju.moves->low = act == Act::Sweep && OnlyLowHouses(sim) ? 1.0f : 0.0f;
+        M.swipeId = ++hitCounter;
+        moves->low = act == Act::Sweep && OnlyLowHouses(sim) ? 1.0f : 0.0f;
         return;
     }
     M.chainUntil = 0;
     if (act == Act::Leap) {
         M.leapCharge = 0;
-        M.leapId = ++sim.kaiju.hitCounter;
+        M.leapId = ++hitCounter;
         M.leapVel = Vec3(0);
     }
     if (act == Act::Grab) return;
     M.legBoth = act == Act::Leap;
-    if (sim.kaiju.legs.empty()) return;
-    const auto& leg = sim.kaiju.legs[M.legBoth ? 0 : M.stompLeg];
+    if (legs.empty()) return;
+    const auto& leg = legs[M.legBoth ? 0 : M.stompLeg];
     M.stFromLp = leg.hip.x;
     M.stFromKn = leg.knee.x;
 }
 
-void UpdateAct(Sim& sim, float dt, float push) {
+void Kaiju::UpdateAct(float dt, float push) {
     MState& M = sim.M;
     const float before = M.actT;
     M.actT += dt;
@@ -347,26 +347,26 @@ void UpdateAct(Sim& sim, float dt, float push) {
             DoSlam(sim, before, M.actT);
             break;
         case Act::Leap:
-            DoLeap(sim, before, M.actT);
+            DoLeap(before, M.actT);
             break;
         case Act::Grab:
-            DoGrab(sim, before, M.actT);
+            sim.gear.DoGrab(before, M.actT);
             break;
         default:
             DoStomp(sim, before, M.actT);
     }
     const Kaiju::TL& tl = Kaiju::MV(M.act);
     if (M.actT >= tl.cancel && M.queued != Act::None)
-        sim.kaiju.StartAct(M.queued);
+        StartAct(M.queued);
     else if (M.actT >= tl.R || (M.actT >= tl.move && (push > 0.3f || sim.input.breath)))
         M.act = Act::None;
 }
 
-void Footfall(Sim& sim, int s) {
+void Kaiju::Footfall(int s) {
     MState& M = sim.M;
-    const Vec3 f = sim.kaiju.ToWorld(Feet::SPREAD * static_cast<float>(s), 0, 2 * M.moveAmt + 3);
+    const Vec3 f = ToWorld(Feet::SPREAD * static_cast<float>(s), 0, 2 * M.moveAmt + 3);
     const float root = std::sqrt(M.S);
-    sim.kaiju.moves->feet.Plant(sim, s < 0 ? 0 : 1, f);
+    moves->feet.Plant(sim, s < 0 ? 0 : 1, f);
     sim.AddShake((0.04f * M.moveAmt + 0.07f) * root, f);
     sim.CamJolt((0.25f * M.moveAmt + 0.2f) * root, f);
     M.bobV -= 8 * (0.6f * M.moveAmt + 0.4f);
@@ -383,7 +383,7 @@ void Footfall(Sim& sim, int s) {
         }
     } else {
         sim.sound.Sfx("step", vol, f);
-        sim.kaiju.AddPrint(f, 1);
+        AddPrint(f, 1);
         sim.fx.DustBurst({f.x, 0.5f, f.z}, 3, 3);
         if (sim.kit.Perk(Stat::Speed, Kit::PERK1)) sim.powers.QuakeStep(f);
     }
@@ -398,13 +398,13 @@ void Footfall(Sim& sim, int s) {
 }
 
 void Kaiju::Roar(float k, float dur) {
-    if (sim.M.roarT >= 0 && sim.M.roarT < sim.M.roarDur && k < sim.M.roarK * RoarW(sim)) return;
+    if (sim.M.roarT >= 0 && sim.M.roarT < sim.M.roarDur && k < sim.M.roarK * RoarW()) return;
     sim.M.roarT = 0;
     sim.M.roarDur = dur;
     sim.M.roarK = k;
 }
 
-float RoarW(const Sim& sim) {
+float Kaiju::RoarW() const {
     const MState& M = sim.M;
     if (M.roarT < 0 || M.roarT >= M.roarDur) return 0;
     if (M.roarT < 0.22f) return Ease::OutC(M.roarT / 0.22f);
@@ -412,20 +412,20 @@ float RoarW(const Sim& sim) {
     return M.roarT < end ? 1 : 1 - Ease::InOutS((M.roarT - end) / 0.45f);
 }
 
-void BreathUp(Sim& sim, float dt) {
-    float& w = sim.kaiju.moves->breathUpW;
+void Kaiju::BreathUp(float dt) {
+    float& w = moves->breathUpW;
     w += ((sim.M.breath ? 1.0f : 0.0f) - w) * M3::Damp(sim.M.breath ? 8 : 5, dt);
-    const float a = sim.kaiju.skin->poseBreathUp * w;
-    Node* mouth = sim.kaiju.mouth.Get();
-    sim.kaiju.breathMouthLift = Vec3(0);
+    const float a = skin->poseBreathUp * w;
+    Node* mouth = this->mouth.Get();
+    breathMouthLift = Vec3(0);
     if (a < 0.0001f || !mouth) return;
     const Vec3 before = mouth->Position();
     auto turn = [](const Ref<Node>& joint, float angle) {
         if (Node* node = joint.Get()) node->SetLocalRotation(node->LocalRotation() * M3::EulerXYZ(angle, 0, 0));
     };
-    turn(sim.kaiju.neck.t, -a);
-    turn(sim.kaiju.head.t, 0.45f * a);
-    sim.kaiju.breathMouthLift = mouth->Position() - before;
+    turn(neck.t, -a);
+    turn(head.t, 0.45f * a);
+    breathMouthLift = mouth->Position() - before;
 }
 
 }  // namespace vantorel

@@ -107,7 +107,7 @@ void Kaiju::Heal(float amount) {
 void Kaiju::Flinch(float d) {
     KaijuMoves::Life& life = moves->life;
     if (d < 1.2f || (life.flinchT >= 0 && life.flinchT < 0.3f)) return;
-    const Vec3 from = hurtFrom ? *hurtFrom : ToWorld(Whim(sim, -10, 10), 20, 30);
+    const Vec3 from = hurtFrom ? *hurtFrom : ToWorld(Whim(-10, 10), 20, 30);
     const Vec3 to = from - sim.M.pos;
     const float s = std::sin(sim.M.heading), c = std::cos(sim.M.heading);
     const float side = c * to.x - s * to.z, front = s * to.x + c * to.z;
@@ -121,8 +121,8 @@ void Kaiju::Flinch(float d) {
     life.alertAt = from;
 }
 
-float FlinchW(const Sim& sim) {
-    const KaijuMoves::Life& life = sim.kaiju.moves->life;
+float Kaiju::FlinchW() const {
+    const KaijuMoves::Life& life = moves->life;
     if (life.flinchT < 0) return 0;
     return life.flinchK * (life.flinchT < 0.06f ? life.flinchT / 0.06f : std::exp((0.06f - life.flinchT) / 0.16f));
 }
@@ -133,7 +133,7 @@ void Kaiju::Die() {
     sim.M.deadT = 0;
     beamWant = false;
     sim.fx.HideBeam(false);
-    EndRipple(sim);
+    EndRipple();
     if (sim.duel.duelRec) sim.duel.duelRec->deathT = sim.duel.duelTr;
     sim.sound.Sfx("roar", 0.9f);
     sim.G.state = GS::Dying;
@@ -144,7 +144,7 @@ float LieY(float roll, float S) {
     return S * (6.4f * std::sin(std::abs(roll)) - 2.5f * w2);
 }
 
-void FallDead(Sim& sim, float dt) {
+void Kaiju::FallDead(float dt) {
     MState& M = sim.M;
     M.deadT += dt;
     const float w = std::clamp(M.deadT / FALL_T, 0.0f, 1.0f);
@@ -152,23 +152,23 @@ void FallDead(Sim& sim, float dt) {
 
     // Killed in a leap, it falls out of the air.
     const float ground = sim.fx.KaijuGround() + sim.city.RimY(M.pos.x, M.pos.z);
-    float& down = sim.kaiju.moves->life.fallV;
+    float& down = moves->life.fallV;
     down = M.y > ground ? down + 24 * dt : 0;
     M.y = std::max(ground, M.y - down * dt);
     M.airY = M.y - ground;
 
     GoLimp(sim, dt, w, side);
-    sim.kaiju.monRoot.z = 1.45f * w * w * side;
-    sim.kaiju.monRoot.Apply();
-    if (Node* body = sim.kaiju.monster.Get()) {
+    monRoot.z = 1.45f * w * w * side;
+    monRoot.Apply();
+    if (Node* body = monster.Get()) {
         const Vec3 at = body->Position();
-        body->SetPosition({at.x, M.y + LieY(sim.kaiju.monRoot.z, M.S), at.z});
+        body->SetPosition({at.x, M.y + LieY(monRoot.z, M.S), at.z});
     }
-    if (sim.kaiju.plateMat) sim.kaiju.plateMat->Set("_Emis", Col::Mul(sim.kaiju.plateEmis, 0.12f * (1 - w)));
+    if (plateMat) plateMat->Set("_Emis", Col::Mul(plateEmis, 0.12f * (1 - w)));
     if (w < 1 || M.fell) return;
 
     M.fell = true;
-    const Vec3 p = sim.kaiju.ToWorld(-14 * side, 2, 0);
+    const Vec3 p = ToWorld(-14 * side, 2, 0);
     sim.fx.DustBurst(p, 14, 30);
     sim.AddShake(0.9f, p);
     sim.sound.Sfx("bigboom", 1, p);

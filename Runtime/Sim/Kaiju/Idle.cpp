@@ -11,7 +11,7 @@
 #include "Runtime/Sim/Fx/C.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/PSys.h"
-#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 #include "Runtime/Sim/Props/Props.h"
@@ -54,7 +54,7 @@ void Snort(Sim& sim) {
 
 void ChooseGaze(Sim& sim) {
     KaijuMoves::Idle& idle = sim.kaiju.moves->idle;
-    idle.nextGazeAt = sim.M.clock + Whim(sim, 1.3f, 3.6f);
+    idle.nextGazeAt = sim.M.clock + sim.kaiju.Whim(1.3f, 3.6f);
     idle.gazeUnit = nullptr;
     idle.gazeCam = false;
     if (sim.G.state == GS::Play) {
@@ -66,10 +66,10 @@ void ChooseGaze(Sim& sim) {
         }
         if (idle.gazeUnit) return;
     }
-    if (Whim(sim, 0, 1) < 0.25f)
+    if (sim.kaiju.Whim(0, 1) < 0.25f)
         idle.gazeCam = true;
     else
-        idle.gazeWant = {Whim(sim, -0.6f, 0.6f), Whim(sim, -0.08f, 0.18f)};
+        idle.gazeWant = {sim.kaiju.Whim(-0.6f, 0.6f), sim.kaiju.Whim(-0.08f, 0.18f)};
 }
 
 void Gaze(Sim& sim, float dt) {
@@ -85,15 +85,15 @@ void Gaze(Sim& sim, float dt) {
     float rate = 5;
     if (life.alertT > 0 && !sim.M.breath)
         target = LookAngles(sim, life.alertAt), rate = 11;
-    else if (ArmAiming(sim))
-        target = LookAngles(sim, sim.gear.gear->arm.armAimTo), rate = 8;
+    else if (sim.gear.ArmAiming())
+        target = LookAngles(sim, sim.gear.work->arm.armAimTo), rate = 8;
     idle.gaze += (target - idle.gaze) * M3::Damp(rate, dt);
 }
 
 void NextMove(Sim& sim) {
     KaijuMoves::Idle& idle = sim.kaiju.moves->idle;
-    idle.idleMoveAt = sim.M.idleT + Whim(sim, 4.5f, 8.5f);
-    const float v = Whim(sim, 0, 1);
+    idle.idleMoveAt = sim.M.idleT + sim.kaiju.Whim(4.5f, 8.5f);
+    const float v = sim.kaiju.Whim(0, 1);
     if (v < 0.28f) {
         sim.kaiju.Roar(0.45f, 1.3f);
         sim.sound.Sfx("growl", 0.7f, sim.kaiju.Chest());
@@ -176,7 +176,7 @@ void UpdateSwish(Sim& sim, float dt) {
 void UpdateRipple(Sim& sim, float dt) {
     constexpr float LENGTH = 1.1f;
     sim.kaiju.rippleT += dt;
-    if (sim.kaiju.rippleT >= LENGTH) return EndRipple(sim);
+    if (sim.kaiju.rippleT >= LENGTH) return sim.kaiju.EndRipple();
     const float band = sim.kaiju.rippleT / LENGTH * 1.4f - 0.2f;
     for (const KaijuRigParts::Glowing& plate : sim.kaiju.plates) {
         MeshRenderer* renderer = plate.renderer.Get();
@@ -205,7 +205,7 @@ void Exhale(Sim& sim) {
     }
     KaijuMoves::Life& life = sim.kaiju.moves->life;
     if (sim.kaiju.moves->idle.idleW <= 0.6f || life.exhaleCd > 0 || !Playing(sim)) return;
-    life.exhaleCd = Whim(sim, 9, 16);
+    life.exhaleCd = sim.kaiju.Whim(9, 16);
     sim.sound.Sfx("exhale", 0.5f, p);
 }
 
@@ -227,12 +227,12 @@ void Drip(Sim& sim, float dt) {
 
 }  // namespace
 
-void UpdateIdle(Sim& sim, float dt, float push) {
+void Kaiju::UpdateIdle(float dt, float push) {
     MState& M = sim.M;
-    KaijuMoves& own = *sim.kaiju.moves;
+    KaijuMoves& own = *moves;
     KaijuMoves::Idle& idle = own.idle;
     const bool idling = Playing(sim) && push < 0.12f && M.alive && M.act == Act::None && !M.breath && M.airY <= 0 &&
-                        M.speed < 1.5f && idle.swishT < 0 && !ArmAiming(sim);
+                        M.speed < 1.5f && idle.swishT < 0 && !sim.gear.ArmAiming();
     M.idleT = idling ? M.idleT + dt : 0;
     idle.idleW += M3::Damp(4, dt) * (M3::SmoothStep(1.2f, 2.6f, M.idleT) - idle.idleW);
 
@@ -261,9 +261,9 @@ void UpdateIdle(Sim& sim, float dt, float push) {
     UpdateSwish(sim, dt);
 }
 
-void UpdateLife(Sim& sim, float dt) {
+void Kaiju::UpdateLife(float dt) {
     MState& M = sim.M;
-    KaijuMoves::Life& life = sim.kaiju.moves->life;
+    KaijuMoves::Life& life = moves->life;
     if (life.flinchT >= 0 && (life.flinchT += dt) >= 1) life.flinchT = -1;
     if (life.alertT > 0) life.alertT -= dt;
 
@@ -279,9 +279,9 @@ void UpdateLife(Sim& sim, float dt) {
     life.exhaleCd -= dt;
 }
 
-void ApplyIdle(Sim& sim, float dt) {
+void Kaiju::ApplyIdle(float dt) {
     const MState& M = sim.M;
-    KaijuMoves::Idle& idle = sim.kaiju.moves->idle;
+    KaijuMoves::Idle& idle = moves->idle;
     if (idle.blinkT < 0 && M.clock >= idle.blinkAt) {
         idle.blinkT = 0;
         idle.blinkAt = M.clock + (Cosmetic::Value() < 0.2f ? 0.3f : Any(2.5f, 6));
@@ -292,48 +292,48 @@ void ApplyIdle(Sim& sim, float dt) {
         lid = 1 - 0.9f * Hump(idle.blinkT, 0.15f);
         if (idle.blinkT >= 0.15f) idle.blinkT = -1;
     }
-    for (const Ref<Node>& eye : sim.kaiju.eyes)
+    for (const Ref<Node>& eye : eyes)
         if (Node* node = eye.Get()) node->SetLocalScale({node->LocalScale().x, 0.26f * lid, node->LocalScale().z});
-    const float glow = 1 + 1.2f * Tod::Now().night + 1.6f * sim.kaiju.moves->rage.rageGlow + MarkEyes(sim);
-    if (sim.kaiju.eyeMat) sim.kaiju.eyeMat->Set("_Emis", Vec4(Col::Mul(sim.kaiju.eyeEmis, glow)));
-    if (sim.kaiju.rippleT >= 0) UpdateRipple(sim, dt);
+    const float glow = 1 + 1.2f * Tod::Now().night + 1.6f * moves->rage.rageGlow + MarkEyes();
+    if (eyeMat) eyeMat->Set("_Emis", Vec4(Col::Mul(eyeEmis, glow)));
+    if (rippleT >= 0) UpdateRipple(sim, dt);
 }
 
-void EndRipple(Sim& sim) {
-    if (sim.kaiju.rippleT < 0) return;
-    sim.kaiju.rippleT = -1;
-    for (const KaijuRigParts::Glowing& plate : sim.kaiju.plates)
+void Kaiju::EndRipple() {
+    if (rippleT < 0) return;
+    rippleT = -1;
+    for (const KaijuRigParts::Glowing& plate : plates)
         if (MeshRenderer* renderer = plate.renderer.Get()) renderer->values.Remove("_Emis");
 }
 
-float Whim(Sim& sim, float a, float b) {
-    uint64_t& chance = sim.kaiju.moves->idle.chance;
+float Kaiju::Whim(float a, float b) {
+    uint64_t& chance = moves->idle.chance;
     if (chance == 0) chance = R::State().first;  // every run has whims of its own
     return M3::Lerp(a, b, static_cast<float>(R::SplitMix(chance) >> 40) * 0x1p-24f);
 }
 
-void ResetIdle(Sim& sim) {
-    EndRipple(sim);
-    sim.kaiju.moves->idle = {};
+void Kaiju::ResetIdle() {
+    EndRipple();
+    moves->idle = {};
     sim.M.idleT = 0;
 }
 
-void ResetLife(Sim& sim) {
-    sim.kaiju.moves->life = {};
+void Kaiju::ResetLife() {
+    moves->life = {};
     sim.M.wet = 0;
-    sim.kaiju.hurtFrom.reset();
+    hurtFrom.reset();
 }
 
-float IdleShake(const Sim& sim) {
-    const float t = sim.kaiju.moves->idle.shakeT;
+float Kaiju::IdleShake() const {
+    const float t = moves->idle.shakeT;
     return t < 0 ? 0 : (1 - t / 0.9f) * 0.2f * std::sin(24 * t);
 }
 
-float PlateGlow(const Sim& sim) { return Tod::Now().night * (0.2f + 0.08f * std::sin(1.2f * sim.M.clock)) + 0.12f; }
+float Kaiju::PlateGlow() const { return Tod::Now().night * (0.2f + 0.08f * std::sin(1.2f * sim.M.clock)) + 0.12f; }
 
-float TailExtra(const Sim& sim, int segment) {
+float Kaiju::TailExtra(int segment) const {
     if (segment == 0) return 0;
-    const KaijuMoves::Idle& idle = sim.kaiju.moves->idle;
+    const KaijuMoves::Idle& idle = moves->idle;
     const float wag = 0.035f * idle.idleW * std::sin(0.7f * sim.M.clock - 0.4f * static_cast<float>(segment));
     if (idle.swishT < 0) return wag;
     const float t = idle.swishT;  // it draws back, strikes and returns

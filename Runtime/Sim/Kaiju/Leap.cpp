@@ -190,22 +190,22 @@ void Kaiju::ChargeLeap(float gain) {
 
 float Kaiju::LeapGain(float shares, float S) { return shares / (std::sqrt(S / Sim::SIZES_S[0]) * LEAP_SHARES); }
 
-void DoLeap(Sim& sim, float T0, float T) {
+void Kaiju::DoLeap(float T0, float T) {
     MState& M = sim.M;
-    Drive(sim, LPK_hy, T, Ch::hy);
-    Drive(sim, LPK_tp, T, Ch::tp);
-    Drive(sim, LPK_nk, T, Ch::nk);
-    Drive(sim, LPK_jw, T, Ch::jw);
-    Drive(sim, LPK_arms, T, Ch::aL);
-    Drive(sim, LPK_arms, T, Ch::aR);
-    Drive(sim, LPK_elb, T, Ch::eL);
-    Drive(sim, LPK_elb, T, Ch::eR);
+    Drive(LPK_hy, T, Ch::hy);
+    Drive(LPK_tp, T, Ch::tp);
+    Drive(LPK_nk, T, Ch::nk);
+    Drive(LPK_jw, T, Ch::jw);
+    Drive(LPK_arms, T, Ch::aL);
+    Drive(LPK_arms, T, Ch::aR);
+    Drive(LPK_elb, T, Ch::eL);
+    Drive(LPK_elb, T, Ch::eR);
     const float spread = Track::Eval(T, LPK_yaw) + 0.4f;
-    sim.kaiju.Drive(Ch::yR, spread);
-    sim.kaiju.Drive(Ch::yL, -spread);
-    sim.kaiju.Drive(Ch::tw, 0);
-    sim.kaiju.Drive(Ch::roll, 0);
-    sim.kaiju.Drive(Ch::hx, 0);
+    Drive(Ch::yR, spread);
+    Drive(Ch::yL, -spread);
+    Drive(Ch::tw, 0);
+    Drive(Ch::roll, 0);
+    Drive(Ch::hx, 0);
     M.stLp = M.stFromLp + (Track::Eval(T, LPK_lp) - M.stFromLp) * M.bi;
     M.stKn = M.stFromKn + (Track::Eval(T, LPK_kn) - M.stFromKn) * M.bi;
     M.legW = 1;
@@ -221,7 +221,7 @@ void DoLeap(Sim& sim, float T0, float T) {
         M.leapVel = Vec3(0);
         M.y = sim.fx.KaijuGround() + sim.city.RimY(M.pos.x, M.pos.z);
         LeapLand(sim);
-        sim.kaiju.runStomps++;
+        runStomps++;
     }
     if (Passed(T0, T, 1)) sim.sound.Sfx("roar", 0.85f);
 }
@@ -240,7 +240,7 @@ void Kaiju::Topple(const Vec3& p, float r, float maxH, int most) {
     for (int i = 0; i < std::min(most, static_cast<int>(near.size())); i++) {
         Building* b = near[i].second;
         const Vec3 away(b->x - p.x, 0, b->z - p.z);
-        Fell(sim, b, glm::dot(away, away) > 1 ? glm::normalize(away) : Fwd());
+        Fell(b, glm::dot(away, away) > 1 ? glm::normalize(away) : Fwd());
     }
 }
 
@@ -250,7 +250,7 @@ float GapTo(const Building& b, const Vec3& p) {
     return M3::Hypot(dx, dz);
 }
 
-void Fell(Sim& sim, Building* b, const Vec3& lean) {
+void Kaiju::Fell(Building* b, const Vec3& lean) {
     sim.wreck.forcedLean = lean;
     sim.wreck.MarkAffected(b);
     sim.wreck.TriggerCollapse(b);

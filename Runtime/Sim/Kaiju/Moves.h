@@ -1,4 +1,4 @@
-// What the moves keep to themselves: state that no other topic reads, and the steps that the controller goes through.
+// What the moves keep to themselves: state that no other topic reads.
 #pragma once
 
 #include <array>
@@ -88,46 +88,10 @@ struct KaijuMoves {
     } stand;
 };
 
-// --- Acts
 bool Crossed(float a, float b, float x);  // whether the angle x lies on the way from a to b
 inline bool Passed(float from, float to, float mark) { return from < mark && mark <= to; }
-void Drive(Sim& sim, const std::vector<Key>& track, float T, Ch ch, float mul = 1);  // an empty track leaves it alone
-void BeginAct(Sim& sim, Act act);  // from the pose it has; its side, its leg and its place in the chain are chosen
-void UpdateAct(Sim& sim, float dt, float stick);
-void Footfall(Sim& sim, int side);  // -1 left
-float RoarW(const Sim& sim);        // weight of the roar now
-void BreathUp(Sim& sim, float dt);  // the head goes up while it breathes
-void DoLeap(Sim& sim, float T0, float T);
-float GapTo(const Building& b, const Vec3& p);       // on the ground, to its outline
-void Fell(Sim& sim, Building* b, const Vec3& lean);  // it falls that way
+float GapTo(const Building& b, const Vec3& p);  // on the ground, to its outline
 
-// --- Life
-void UpdateIdle(Sim& sim, float dt, float stick);
-void UpdateLife(Sim& sim, float dt);
-void ApplyIdle(Sim& sim, float dt);  // eyes and plates, while the rig is posed
-void EndRipple(Sim& sim);
-float Whim(Sim& sim, float a, float b);  // by its own chance, in [a, b)
-void ResetIdle(Sim& sim);
-void ResetLife(Sim& sim);
-float IdleShake(const Sim& sim);
-float PlateGlow(const Sim& sim);
-float TailExtra(const Sim& sim, int segment);
-float FlinchW(const Sim& sim);
-void FallDead(Sim& sim, float dt);
 float LieY(float roll, float S);  // height of the root of a body that has tipped over the edge of its foot
-
-// --- Pose
-void PoseRig(Sim& sim, float dt, float neckX, float jawV);
-void EscapePose(Sim& sim, float dt);
-
-// --- Rage
-void UpdateRage(Sim& sim, float dt);
-void RageBeamStart(Sim& sim);
-
-// --- Skin
-void UpdateSkinDemo(Sim& sim);
-void ApplyPlateGlow(Sim& sim, float pb);
-void UpdateSkinFx(Sim& sim, float dt, float roar);
-float MarkEyes(const Sim& sim);
 
 }  // namespace vantorel

@@ -4,7 +4,7 @@
 
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
-#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Goals/Goals.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
@@ -44,7 +44,7 @@ void PoseArms(Sim& sim, float dt, float roar) {
         arm.elbow.x =
             rig.armScale * (e + 0.9f) - 0.9f + raise * rig.elbowBend - std::max(0.0f, most - lift) * rig.liftElbow;
     }
-    ArmAimPose(sim, dt);
+    sim.gear.ArmAimPose(dt);
     for (BodyState::ArmJoints& arm : sim.kaiju.arms) {
         arm.shoulder.Apply();
         arm.elbow.Apply();
@@ -167,60 +167,60 @@ void MeetCity(Sim& sim) {
 
 }  // namespace
 
-void PoseRig(Sim& sim, float dt, float neckX, float jawV) {
+void Kaiju::PoseRig(float dt, float neckX, float jawV) {
     MState& M = sim.M;
     const Pose& pose = M.pose;
-    const KaijuMoves& own = *sim.kaiju.moves;
+    const KaijuMoves& own = *moves;
     const KaijuMoves::Life& life = own.life;
     const Vec2 gaze = own.idle.gaze;
     const float m = M.moveAmt, ph = M.phase, t = sim.G.t;
-    const float roar = M.breath || M.act == Act::Leap ? 0 : RoarW(sim) * M.roarK;
-    const float flinch = FlinchW(sim), shake = IdleShake(sim);
+    const float roar = M.breath || M.act == Act::Leap ? 0 : RoarW() * M.roarK;
+    const float flinch = FlinchW(), shake = IdleShake();
     if (M.roarT >= 0 && (M.roarT += dt) >= M.roarDur) M.roarT = -1;
 
     // The body sinks onto each foot that comes down.
     const float sink = 1.1f * m * m * std::sin(ph) * std::sin(ph);
-    SetLocalY(sim.kaiju.hips.t, sim.kaiju.rig.hipY - sink + M.bobY + pose[Ch::hy] + 0.12f * std::sin(1.7f * t));
-    sim.kaiju.hips.x = pose[Ch::hx];
-    sim.kaiju.hips.Apply();
+    SetLocalY(hips.t, rig.hipY - sink + M.bobY + pose[Ch::hy] + 0.12f * std::sin(1.7f * t));
+    hips.x = pose[Ch::hx];
+    hips.Apply();
 
-    sim.kaiju.monRoot.z = 0.045f * m * std::sin(ph - 0.5f) + M.bank + pose[Ch::roll] + 0.16f * flinch * life.flinchSide;
-    sim.kaiju.torso.y = 0.12f * gaze.x + 0.18f * M.look + 0.07f * m * std::sin(ph) + pose[Ch::tw];
-    sim.kaiju.torso.x =
+    monRoot.z = 0.045f * m * std::sin(ph - 0.5f) + M.bank + pose[Ch::roll] + 0.16f * flinch * life.flinchSide;
+    torso.y = 0.12f * gaze.x + 0.18f * M.look + 0.07f * m * std::sin(ph) + pose[Ch::tw];
+    torso.x =
         0.1f * m + 0.3f + M.lean - 0.1f * M.bobY + pose[Ch::tp] - 0.13f * roar - 0.34f * flinch * life.flinchFront;
-    sim.kaiju.torso.Apply();
-    if (Node* chest = sim.kaiju.chestBlob.Get())
+    torso.Apply();
+    if (Node* chest = chestBlob.Get())
         chest->SetLocalScale({chest->LocalScale().x, 7.4f + 0.12f * std::sin(1.8f * t), chest->LocalScale().z});
 
-    for (std::size_t i = 0; i < sim.kaiju.tail.size(); i++) {
+    for (std::size_t i = 0; i < tail.size(); i++) {
         const float k = static_cast<float>(i);
         float yaw = 0.06f * m * std::sin(ph - 0.8f - 0.35f * k) + 0.05f * std::sin(1.5f * t - 0.55f * k);
         if (i > 0) yaw += M.tailTurn - 0.1f * pose[Ch::tw] + (k / 9 + 0.3f) * 0.07f * pose[Ch::tl];
-        sim.kaiju.tail[i].y = yaw + TailExtra(sim, static_cast<int>(i));
-        sim.kaiju.tail[i].Apply();
+        tail[i].y = yaw + TailExtra(static_cast<int>(i));
+        tail[i].Apply();
     }
-    PoseArms(sim, dt, M.act == Act::None && sim.kaiju.rageT < 0 ? roar : 0);
+    PoseArms(sim, dt, M.act == Act::None && rageT < 0 ? roar : 0);
 
     neckX -= 0.5f * roar;
-    sim.kaiju.neck.x += M3::Damp(14, dt) * (neckX - 0.6f * gaze.y - sim.kaiju.neck.x);
-    sim.kaiju.neck.y = 0.42f * M.look + 0.45f * gaze.x + 0.5f * shake;
-    sim.kaiju.neck.Apply();
-    sim.kaiju.head.x += M3::Damp(12, dt) * (-0.3f * roar - 0.35f * gaze.y + pose[Ch::hp] - sim.kaiju.head.x);
-    sim.kaiju.head.y = 0.3f * M.look + 0.35f * gaze.x + shake + pose[Ch::hw];
-    sim.kaiju.head.Apply();
-    ApplyIdle(sim, dt);
-    BreathUp(sim, dt);
+    neck.x += M3::Damp(14, dt) * (neckX - 0.6f * gaze.y - neck.x);
+    neck.y = 0.42f * M.look + 0.45f * gaze.x + 0.5f * shake;
+    neck.Apply();
+    head.x += M3::Damp(12, dt) * (-0.3f * roar - 0.35f * gaze.y + pose[Ch::hp] - head.x);
+    head.y = 0.3f * M.look + 0.35f * gaze.x + shake + pose[Ch::hw];
+    head.Apply();
+    ApplyIdle(dt);
+    BreathUp(dt);
     if (roar > 0) jawV = std::max(jawV, 0.85f * roar + 0.04f * roar * std::sin(38 * t));
-    sim.kaiju.jaw.x += M3::Damp(16, dt) * (jawV * sim.kaiju.rig.jawScale - sim.kaiju.jaw.x);
-    sim.kaiju.jaw.Apply();
-    UpdateSkinFx(sim, dt, roar);
+    jaw.x += M3::Damp(16, dt) * (jawV * rig.jawScale - jaw.x);
+    jaw.Apply();
+    UpdateSkinFx(dt, roar);
 }
 
-void EscapePose(Sim& sim, float dt) {
+void Kaiju::EscapePose(float dt) {
     const float k = M3::Damp(5, dt), wave = 0.12f * std::sin(2.3f * sim.portal.escapeT);
     auto to = [&](Ch ch, float v) {
         sim.M.pose[ch] += (v - sim.M.pose[ch]) * k;
-        sim.kaiju.moves->_drv[static_cast<std::size_t>(ch)] = true;
+        moves->_drv[static_cast<std::size_t>(ch)] = true;
     };
     to(Ch::aL, wave - 2.7f);
     to(Ch::aR, -2.7f - wave);
@@ -273,8 +273,8 @@ void Kaiju::ResetMotion() {
     sim.M.bobY = sim.M.bobV = sim.M.lean = sim.M.accel = sim.M.bank = sim.M.tailTurn = sim.M.tailTurnV = 0;
     sim.M.turnVel = sim.M.stepAmt = sim.M.look = 0;
     sim.M.roarT = -1;
-    ResetIdle(sim);
-    ResetLife(sim);
+    ResetIdle();
+    ResetLife();
     sim.M.hitAng.reset();
     sim.M.stKn = sim.M.stFromLp = sim.M.legW = sim.M.stLp = sim.M.stFromKn = 0;
     sim.M.stompLeg = 0;

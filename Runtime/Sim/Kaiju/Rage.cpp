@@ -298,7 +298,7 @@ void RageClear(Sim& sim) {
         Building* b = sim.city.buildings[i];
         if (!Stands(*b) || Height(*b) > TALL * M.S || GapTo(*b, M.pos) > 9 * M.S) continue;
         const Vec3 away(b->x - M.pos.x, 0, b->z - M.pos.z);
-        Fell(sim, b, glm::length(away) > 1 ? glm::normalize(away) : sim.kaiju.Fwd());
+        sim.kaiju.Fell(b, glm::length(away) > 1 ? glm::normalize(away) : sim.kaiju.Fwd());
     }
 }
 
@@ -320,7 +320,7 @@ void RageTopple(Sim& sim, float r, int most) {
     for (int i = 0; i < std::min(most, static_cast<int>(near.size())); i++) {
         Building* b = near[i].second;
         const Vec3 to(b->x - M.pos.x, 0, b->z - M.pos.z);
-        Fell(sim, b, glm::length(to) > 1 ? glm::normalize(to) : -camera);
+        sim.kaiju.Fell(b, glm::length(to) > 1 ? glm::normalize(to) : -camera);
     }
 }
 
@@ -461,18 +461,18 @@ std::string Kaiju::RageName() const { return moves->rage.rageKind == 1 ? "stomps
 bool Kaiju::RageBreath() const { return sim.M.alive && rageT >= RG_BEAM0 && rageT < RG_BEAM1; }
 Vec3 Kaiju::RageSky() const { return {0.6f * std::sin(sim.M.heading), 0.8f, 0.6f * std::cos(sim.M.heading)}; }
 
-void UpdateRage(Sim& sim, float dt) {
+void Kaiju::UpdateRage(float dt) {
     MState& M = sim.M;
-    KaijuMoves::Rage& rage = sim.kaiju.moves->rage;
-    if (sim.kaiju.rageWait >= 0) {
-        sim.kaiju.rageWait += dt;
+    KaijuMoves::Rage& rage = moves->rage;
+    if (rageWait >= 0) {
+        rageWait += dt;
         if (M.act == Act::None && M.airY <= 0 && !sim.gear.Grabbing())
             StartRage(sim);
-        else if (sim.kaiju.rageWait > 2)
-            sim.kaiju.rageWait = -1;
+        else if (rageWait > 2)
+            rageWait = -1;
     }
-    if (sim.kaiju.rageT < 0) return;
-    const float t0 = sim.kaiju.rageT, t = sim.kaiju.rageT += dt;
+    if (rageT < 0) return;
+    const float t0 = rageT, t = rageT += dt;
     rage.rageBi = Ease::OutQ(std::clamp(t / 0.14f, 0.0f, 1.0f));
     PoseRage(sim, t, dt);
 
@@ -491,14 +491,14 @@ void UpdateRage(Sim& sim, float dt) {
     const bool roaring = t >= RG_ROAR && t < RG_BEAM1;
     if (roaring) sim.G.trauma = std::max(sim.G.trauma, (t < RG_BEAM0 ? 0.3f : 0.36f) * Juice::K());
     if (t >= RG_BEAM1 && sim.camera) {
-        sim.kaiju.moves->life.alertT = std::max(sim.kaiju.moves->life.alertT, 0.3f);
-        sim.kaiju.moves->life.alertAt = sim.camera->GetNode().Position();
+        moves->life.alertT = std::max(moves->life.alertT, 0.3f);
+        moves->life.alertAt = sim.camera->GetNode().Position();
     }
     const float glow = roaring ? 1.8f : t >= RAGE_T ? 0.35f : 0;
     rage.rageGlow += (glow - rage.rageGlow) * M3::Damp(t < RG_BEAM1 ? 7 : 2.5f, dt);
 }
 
-void RageBeamStart(Sim& sim) {
+void Kaiju::RageBeamStart() {
     sim.M.aim = Normalized({std::sin(sim.M.heading), -0.32f, std::cos(sim.M.heading)});
     sim.sound.Sfx("roar", 0.75f);
     sim.FovKick(5);

@@ -18,7 +18,7 @@ void Kaiju::SetSkin(const SkinDef* sk) {
     Vec3 at(0), scale(sim.M.S);
     Quat turn(1, 0, 0, 0);
     bool active = true;
-    EndRipple(sim);
+    EndRipple();
     if (Node* old = monster.Get()) {
         at = old->Position();
         turn = old->LocalRotation();
@@ -90,34 +90,34 @@ void Kaiju::BuildMBody() {
 }
 
 // The blows of the skin screens: each is asked for just after the last one began, so that they chain.
-void UpdateSkinDemo(Sim& sim) {
+void Kaiju::UpdateSkinDemo() {
     MState& M = sim.M;
-    if (sim.kaiju.skinDemo <= 0) return;
+    if (skinDemo <= 0) return;
     if (sim.G.state != GS::Title) {
-        sim.kaiju.skinDemo = 0;
+        skinDemo = 0;
     } else if (M.act == Act::None) {
-        sim.kaiju.StartAct(Act::Smash);
-        sim.kaiju.skinDemo--;
+        StartAct(Act::Smash);
+        skinDemo--;
     } else if (M.actT > 0.05f && M.queued == Act::None) {
         M.queued = Act::Smash;
         M.qT = 0.45f;
-        sim.kaiju.skinDemo--;
+        skinDemo--;
     }
 }
 
-void ApplyPlateGlow(Sim& sim, float pb) {
+void Kaiju::ApplyPlateGlow(float pb) {
     const float c = sim.M.clock;
-    const SkinDef& skin = *sim.kaiju.skin;
+    const SkinDef& skin = *this->skin;
     if (skin.glowAnim == SkinGlow::Flicker) pb *= 1 + 0.12f * std::sin(7.3f * c) * std::sin(2.1f * c);
     if (skin.glowAnim == SkinGlow::Lanterns) pb *= 1 + 0.22f * std::sin(7.3f * c) * std::sin(3.1f * c);
-    if (skin.tier > SkinTier::Earned) pb += 0.35f * sim.kaiju.skinFlash;
-    if (sim.kaiju.powerFlash > 0) {
-        pb += 1.2f * sim.kaiju.powerFlash;
-        sim.kaiju.powerFlash = std::max(0.0f, sim.kaiju.powerFlash - 1.6f * Clock::UnscaledStep);
+    if (skin.tier > SkinTier::Earned) pb += 0.35f * skinFlash;
+    if (powerFlash > 0) {
+        pb += 1.2f * powerFlash;
+        powerFlash = std::max(0.0f, powerFlash - 1.6f * Clock::UnscaledStep);
     }
-    pb += sim.kaiju.MarkGlow(c);
+    pb += MarkGlow(c);
     const float most = 8 / std::max(1.0f, skin.plateGlow);
-    if (sim.kaiju.plateMat) sim.kaiju.plateMat->Set("_Emis", Vec4(Col::Mul(sim.kaiju.plateEmis, std::min(pb, most))));
+    if (plateMat) plateMat->Set("_Emis", Vec4(Col::Mul(plateEmis, std::min(pb, most))));
 }
 
 // At night, too, its colours can be told apart on the skin screens.
@@ -129,20 +129,20 @@ static void LightStage(Sim& sim, float dt) {
     Globals::Set(stage, light);
 }
 
-void UpdateSkinFx(Sim& sim, float dt, float roar) {
+void Kaiju::UpdateSkinFx(float dt, float roar) {
     LightStage(sim, dt);
-    if (!sim.kaiju.rig.root) return;
+    if (!rig.root) return;
     const MState& M = sim.M;
-    const KaijuRigParts& rig = sim.kaiju.rig;
+    const KaijuRigParts& rig = this->rig;
     const float c = M.clock;
-    sim.kaiju.UpdateMark(dt);
-    const float flash = sim.kaiju.skinFlash = std::max(0.0f, sim.kaiju.skinFlash - 2.6f * dt);
+    UpdateMark(dt);
+    const float flash = skinFlash = std::max(0.0f, skinFlash - 2.6f * dt);
 
     static const PropertyId emis("_Emis");
     auto glow = [&](float k) {
         if (rig.glow) rig.glow->Set(emis, Vec4(Col::Mul(rig.glowCol, k)));
     };
-    switch (sim.kaiju.skin->glowAnim) {
+    switch (skin->glowAnim) {
         case SkinGlow::Pulse:
             glow(1.3f + 0.55f * std::sin(1.7f * c) + 3.2f * flash + 1.2f * roar);
             break;
@@ -164,9 +164,9 @@ void UpdateSkinFx(Sim& sim, float dt, float roar) {
         scan->SetLocalPosition({1.3f * std::sin(2.4f * c), scan->LocalPosition().y, scan->LocalPosition().z});
     if (Node* frill = rig.frill.Get()) {
         const float open = std::clamp(std::max({0.28f, M.pose[Ch::fr], roar}), 0.0f, 1.0f);
-        sim.kaiju.frillW += M3::Damp(14, dt) * (open - sim.kaiju.frillW);
-        frill->SetLocalRotation(M3::EulerXYZ(0.85f * roar + 1.13f * sim.kaiju.frillW - 1.25f, 0, 0));
-        frill->SetLocalScale(0.5f + 0.5f * sim.kaiju.frillW);
+        frillW += M3::Damp(14, dt) * (open - frillW);
+        frill->SetLocalRotation(M3::EulerXYZ(0.85f * roar + 1.13f * frillW - 1.25f, 0, 0));
+        frill->SetLocalScale(0.5f + 0.5f * frillW);
     }
     for (const KaijuRigParts::Whisker& whisker : rig.whiskers) {
         Node* joint = whisker.joint.Get();
@@ -177,6 +177,6 @@ void UpdateSkinFx(Sim& sim, float dt, float roar) {
     }
 }
 
-float MarkEyes(const Sim& sim) { return Kaiju::Mark(Kaiju::MARK_EYES, sim.kaiju.MarkLeague()); }
+float Kaiju::MarkEyes() const { return Kaiju::Mark(Kaiju::MARK_EYES, MarkLeague()); }
 
 }  // namespace vantorel

@@ -4,11 +4,11 @@
 
 #include "Engine/Clock.h"
 #include "Runtime/Sim/Army/Army.h"
-#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Fx/Fx.h"
-#include "Runtime/Sim/Gear/KaijuGear.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Goals/Goals.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
@@ -71,7 +71,7 @@ float Steer(Sim& sim, const Vec2& stick, float push, const Pace& pace, float dt)
         wantedSpeed = WALK_speed * std::pow(M.S, 0.45f) * push * std::max(std::cos(error), 0.15f);
         // The camera comes round behind it, unless the player has just turned it himself or it minds a boss.
         if (M.act == Act::None && stick.y > 0.3f && Clock::Real() - sim.cam.lastDrag > 1.8)
-            sim.cam.yaw += (1 - sim.bosses.bossStage->frameW) * M3::Damp(0.8f, dt) * M3::WrapA(M.heading - sim.cam.yaw);
+            sim.cam.yaw += (1 - sim.bosses.work->frameW) * M3::Damp(0.8f, dt) * M3::WrapA(M.heading - sim.cam.yaw);
     }
 
     const bool faster = std::abs(wantedTurn) >= std::abs(M.turnVel) && wantedTurn * M.turnVel >= 0;
@@ -155,8 +155,8 @@ void Walk(Sim& sim, float dt) {
     if (M.moveAmt + M.stepAmt <= 0.2f) return;
     // The foot that stomps isn't walking.
     const bool stomps = M.act == Act::Stomp;
-    if (Crossed(before, M.phase, M3::PI / 2) && !(stomps && M.stompLeg == 0)) Footfall(sim, -1);
-    if (Crossed(before, M.phase, M3::PI * 3 / 2) && !(stomps && M.stompLeg == 1)) Footfall(sim, 1);
+    if (Crossed(before, M.phase, M3::PI / 2) && !(stomps && M.stompLeg == 0)) sim.kaiju.Footfall(-1);
+    if (Crossed(before, M.phase, M3::PI * 3 / 2) && !(stomps && M.stompLeg == 1)) sim.kaiju.Footfall(1);
 }
 
 // What swings after every motion: the body on its legs, its lean into a start, its bank into a turn, the tail.
@@ -178,7 +178,7 @@ void Breathe(Sim& sim, float dt) {
     MState& M = sim.M;
     const bool asked = sim.input.breath && sim.G.state == GS::Play && M.act == Act::None;
     if (sim.kaiju.RageBreath()) {
-        if (!M.breath) RageBeamStart(sim);
+        if (!M.breath) sim.kaiju.RageBeamStart();
         M.breath = true;
     } else if (!asked) {
         M.breath = false;
@@ -217,7 +217,7 @@ bool Crossed(float a, float b, float x) {
 void Kaiju::UpdateMonster(float dt) {
     KaijuMoves& own = *moves;
     own.dt = dt;
-    if (!sim.M.alive) return FallDead(sim, dt);
+    if (!sim.M.alive) return FallDead(dt);
     sim.M.clock += dt;
 
     const Vec2 stick = sim.goals.reviveT >= 0 ? Vec2(0) : Vec2(sim.input.moveX, sim.input.moveY);
@@ -228,18 +228,18 @@ void Kaiju::UpdateMonster(float dt) {
     Walk(sim, dt);
     Swing(sim, dt);
 
-    UpdateIdle(sim, dt, push);
-    UpdateLife(sim, dt);
-    UpdateSkinDemo(sim);
+    UpdateIdle(dt, push);
+    UpdateLife(dt);
+    UpdateSkinDemo();
 
     if (sim.M.queued != Act::None && (sim.M.qT -= dt) <= 0) sim.M.queued = Act::None;
     own._drv.fill(false);
-    if (sim.M.act != Act::None) UpdateAct(sim, dt, push);
+    if (sim.M.act != Act::None) UpdateAct(dt, push);
     if (sim.M.act != Act::Stomp && sim.M.act != Act::Leap) sim.M.legW = std::max(0.0f, sim.M.legW - dt / 0.12f);
     tailRoot.x += ((sim.M.airY > 0 ? -0.08f : -0.36f) - tailRoot.x) * M3::Damp(8, dt);
     tailRoot.Apply();
-    if (sim.G.state == GS::Escape) EscapePose(sim, dt);
-    UpdateRage(sim, dt);
+    if (sim.G.state == GS::Escape) EscapePose(dt);
+    UpdateRage(dt);
 
     const float back = M3::Damp(20, dt);
     for (int i = 0; i < Sim::NCH; i++)
@@ -249,8 +249,8 @@ void Kaiju::UpdateMonster(float dt) {
 
     Breathe(sim, dt);
     const float full = sim.M.energy >= 99 ? 0.05f + 0.05f * std::sin(3 * sim.G.t) : 0;
-    plateBase = PlateGlow(sim) + 2.2f * sim.M.charge + full + sim.gear.gear->growth.growGlow + own.rage.rageGlow;
-    ApplyPlateGlow(sim, plateBase);
+    plateBase = PlateGlow() + 2.2f * sim.M.charge + full + sim.gear.work->growth.growGlow + own.rage.rageGlow;
+    ApplyPlateGlow(plateBase);
     beamWant = sim.M.breath;
     if (sim.M.breath) {
         sim.fx.UpdateBreath(dt, neckX, jawV);
@@ -259,7 +259,7 @@ void Kaiju::UpdateMonster(float dt) {
         sim.M.energy = std::min(100.0f, sim.M.energy + 13 * dt);
     }
 
-    PoseRig(sim, dt, neckX, jawV);
+    PoseRig(dt, neckX, jawV);
     Trample(sim);
 }
 

@@ -89,7 +89,7 @@ void Portal::BeginDrop() {
     PortalPos = dropAt;
     PortalR = 7 + 5 * sim.M.S;
     portalT = portalOpenAmt = 0;
-    portalStage->scene.Show(PortalPos, PortalR);
+    work->scene.Show(PortalPos, PortalR);
 
     // As if in mid-leap.
     sim.M.queued = Act::None;
@@ -159,7 +159,7 @@ void Portal::UpdateDrop(float rdt) {
 
     const float shut = Share(dropT - 1.15f, DROP_SHUT);
     const float flash = dropT >= DROP_LAND ? std::max(0.0f, 1 - (dropT - DROP_LAND) / 0.4f) : 0;
-    PortalScene& portal = portalStage->scene;
+    PortalScene& portal = work->scene;
     portalT = dropT;
     portal.spin += (0.35f + 2.5f * (1 - Share(dropT, 1))) * rdt;
     portalOpenAmt = Ease::OutC(Share(dropT, 0.35f)) * (1 - Ease::InQ(shut));

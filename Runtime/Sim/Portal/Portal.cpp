@@ -109,22 +109,22 @@ void PortalScene::Pool(float open, float boost) {
 // --- The portal -----------------------------------------------------------------------------------------------------
 
 void Portal::InitPortal() {
-    portalStage = std::make_shared<PortalStage>();
-    portalStage->scene.Build(*sim.root);
+    work = std::make_shared<PortalWork>();
+    work->scene.Build(*sim.root);
 }
 
 void Portal::ResetPortal() {
     PortalOpen = false;
     portalHeat = WonT = portalT = escapeT = portalOpenAmt = 0;
     kaijuGone = false;
-    portalStage->ringT = 0;
-    portalStage->lifted = false;
+    work->ringT = 0;
+    work->lifted = false;
     VictoryStars = VictoryPrevStars = 0;
     VictoryOpened = -1;
     VictoryBest = false;
     VictorySkin = nullptr;
     dropT = -1;
-    portalStage->scene.Hide();
+    work->scene.Hide();
     HideKaiju(false);
 }
 
@@ -176,11 +176,11 @@ Vec3 Portal::PortalSpot() {
 void Portal::OpenPortal() {
     portalT = 0;
     PortalOpen = true;
-    portalStage->ringT = 0;
+    work->ringT = 0;
     PortalPos = PortalSpot();
     portalHeat = 30;
     PortalR = 7 + 5 * sim.M.S;
-    portalStage->scene.Show(PortalPos, PortalR);
+    work->scene.Show(PortalPos, PortalR);
     sim.Banner(L::T("Reach the light before they bring you down"), L::T("Portal open"));
     sim.sound.Sfx("bigboom", 0.8f, PortalPos);
     sim.sound.Sfx("portal", 1, PortalPos);
@@ -218,7 +218,7 @@ void Portal::UpdatePortal(float dt) {
     }
     if (sim.G.state == GS::Won) WonT += dt;
 
-    PortalScene& portal = portalStage->scene;
+    PortalScene& portal = work->scene;
     const bool escaping = sim.G.state == GS::Escape;
     const bool leaving = escaping || sim.G.state == GS::Won;
     portalT += dt;
@@ -233,9 +233,9 @@ void Portal::UpdatePortal(float dt) {
     if (shut >= 1) {
         portal.Hide();
     } else {
-        portalStage->ringT -= dt;
-        if (portalStage->ringT <= 0) {
-            portalStage->ringT = escaping ? 0.45f : 1.4f;
+        work->ringT -= dt;
+        if (work->ringT <= 0) {
+            work->ringT = escaping ? 0.45f : 1.4f;
             sim.fx.Ring(PortalPos, 2.2f * PortalR, PortalPale());
         }
         PortalRise(escaping ? 4 : 2);
@@ -262,9 +262,9 @@ void Portal::BeginEscape() {
     escapeT = 0;
     sim.G.state = GS::Escape;
     kaijuGone = false;
-    portalStage->lifted = false;
-    portalStage->escFrom = sim.M.pos;
-    portalStage->escAir = sim.M.airY;
+    work->lifted = false;
+    work->escFrom = sim.M.pos;
+    work->escAir = sim.M.airY;
     sim.goals.EscapeAt = sim.G.t;
     sim.M.breath = false;
     sim.M.speed = 0;
@@ -289,12 +289,12 @@ void Portal::UpdateEscape(float dt) {
 
     // To the middle, up the column, and into the vortex.
     const float pull = Ease::InOutS(Share(t, 0.9f));
-    sim.M.pos.x = M3::Lerp(portalStage->escFrom.x, PortalPos.x, pull);
-    sim.M.pos.z = M3::Lerp(portalStage->escFrom.z, PortalPos.z, pull);
+    sim.M.pos.x = M3::Lerp(work->escFrom.x, PortalPos.x, pull);
+    sim.M.pos.z = M3::Lerp(work->escFrom.z, PortalPos.z, pull);
     const float lift = Ease::InOutS(Share(t - ESC_LIFT0, ESC_LIFT));
     const float gone = Share(t - ESC_SWALLOW, SWALLOW);
     const float size = std::max(0.02f, 1 - Ease::InC(gone));
-    const float ground = W::GroundY(sim.M.pos.x, sim.M.pos.z) + portalStage->escAir;
+    const float ground = W::GroundY(sim.M.pos.x, sim.M.pos.z) + work->escAir;
     const float middle = ground + lift * (VORTEX_H - 36 * sim.M.S - ground) + 18 * sim.M.S;
     sim.M.y = M3::Lerp(middle, VORTEX_H, Ease::InOutS(gone)) - 18 * sim.M.S * size;
     sim.M.heading = M3::WrapA(sim.M.heading + (0.25f + 3.2f * lift * lift + 6 * gone) * dt);
@@ -346,7 +346,7 @@ void Portal::Suck(float dt) {
         RigidBody& body = *c->body->rb;
         body.SetVelocity(body.Velocity() + Vec3(-0.25f * d.y - 0.15f * d.x, LIFT, 0.25f * d.x - 0.15f * d.y) * dt);
     }
-    if (!std::exchange(portalStage->lifted, true)) {
+    if (!std::exchange(work->lifted, true)) {
         sim.props.PropsNear(PortalPos, reach, [&](Prop* p) {
             const float vx = -4 + 8 * R::Value();
             const float vy = 16 + 10 * R::Value();

@@ -35,7 +35,7 @@ private:
     MaterialRef vortexMat_, columnMat_, poolMat_;
 };
 
-struct PortalStage {
+struct PortalWork {
     PortalScene scene;
     float ringT = 0;         // until the next ring on the ground
     bool lifted = false;     // the escape has flung the street props near it

@@ -8,7 +8,7 @@
 
 namespace vantorel {
 
-struct PortalStage;
+struct PortalWork;
 struct SkinDef;
 
 struct PortalState {
@@ -56,7 +56,7 @@ struct PortalState {
     bool VictoryBest = false;
     const SkinDef* VictorySkin = nullptr;  // that it unlocked
 
-    std::shared_ptr<PortalStage> portalStage;  // what is seen of it
+    std::shared_ptr<PortalWork> work;  // what is seen of it
 };
 
 }  // namespace vantorel

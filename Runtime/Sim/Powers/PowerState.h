@@ -13,7 +13,7 @@ namespace vantorel {
 
 class Node;
 struct Chunk;
-struct PowerStage;
+struct PowerWork;
 
 struct PowerState {
     // Every table is by PU.
@@ -38,7 +38,7 @@ struct PowerState {
     };
     std::vector<std::shared_ptr<PowerSource>> sources;
 
-    std::shared_ptr<PowerStage> powerStage;  // what is seen of them
+    std::shared_ptr<PowerWork> work;  // what is seen of them
 };
 
 }  // namespace vantorel

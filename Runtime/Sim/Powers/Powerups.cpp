@@ -31,7 +31,7 @@
 
 namespace vantorel {
 
-struct PowerStage {
+struct PowerWork {
     // A released power-up on its way to the kaiju.
     struct Orb {
         PU type;
@@ -79,8 +79,8 @@ Node& AddPart(Node& parent, const Vec3& pos, const Vec3& scale, const MeshRef& m
 }  // namespace
 
 void Powers::InitPowerups() {
-    powerStage = std::make_shared<PowerStage>();
-    PowerStage& s = *powerStage;
+    work = std::make_shared<PowerWork>();
+    PowerWork& s = *work;
     s.puRoot = &Node::Make("Power-ups", sim.root.Get());
     s.can = Mats::Mesh("pu_can", [] { return Shapes::Cylinder(1.05f, 1.2f, 2.6f, 14).Translate(0, 1.3f, 0); });
     s.band = Mats::Mesh("pu_band", [] { return Shapes::Cylinder(1.22f, 1.22f, 0.7f, 14).Translate(0, 1.5f, 0); });
@@ -107,10 +107,10 @@ void Powers::ResetPowerups() {
 void Powers::ClearPowerups() {
     for (const auto& source : sources)
         if (source->root) source->root->Destroy();
-    for (const auto& orb : powerStage->orbs)
+    for (const auto& orb : work->orbs)
         if (orb.node) orb.node->Destroy();
     sources.clear();
-    powerStage->orbs.clear();
+    work->orbs.clear();
     powerT.fill(0);
 }
 
@@ -161,7 +161,7 @@ void Powers::SpawnSource(int maxLv) {
     source->type = PickType(have);
     source->host = best;
 
-    const PowerStage& s = *powerStage;
+    const PowerWork& s = *work;
     const int type = static_cast<int>(source->type);
     Node& node = Node::Make(std::string("power ") + PU_NAME[type], s.puRoot.Get());
     Node& reactor = Node::Make("reactor", &node);
@@ -245,10 +245,10 @@ void Powers::Release(PowerSource& s) {
 
 void Powers::LaunchOrb(PU type, const Vec3& from) {
     const float dur = std::clamp(glm::distance(from, sim.kaiju.Chest()) / 110, 0.45f, 1.3f);
-    const PowerStage& s = *powerStage;
+    const PowerWork& s = *work;
     Node& node = AddPart(*s.puRoot, Vec3(0), Vec3(1.5f), s.orb, s.glow[static_cast<int>(type)], false);
     node.SetPosition(from);
-    powerStage->orbs.push_back({.type = type, .from = from, .t = 0, .dur = dur, .node = &node});
+    work->orbs.push_back({.type = type, .from = from, .t = 0, .dur = dur, .node = &node});
 }
 
 static void GlowSources(const Sim& sim) {
@@ -259,15 +259,15 @@ static void GlowSources(const Sim& sim) {
     static const PropertyId color = "_Color";
     for (int i = 0; i < Powers::POWERS; i++) {
         const Color& tint = Tint(static_cast<PU>(i));
-        sim.powers.powerStage->beamMat[i]->Set(color, Col::V4(tint, shown * pulse));
-        sim.powers.powerStage->haloMat[i]->Set(color, Col::V4(tint, shown * 0.14f));
+        sim.powers.work->beamMat[i]->Set(color, Col::V4(tint, shown * pulse));
+        sim.powers.work->haloMat[i]->Set(color, Col::V4(tint, shown * 0.14f));
     }
 }
 
 static void FlyOrbs(Sim& sim, float dt) {
-    std::vector<PowerStage::Orb>& orbs = sim.powers.powerStage->orbs;
+    std::vector<PowerWork::Orb>& orbs = sim.powers.work->orbs;
     for (size_t i = orbs.size(); i-- > 0;) {
-        PowerStage::Orb& orb = orbs[i];
+        PowerWork::Orb& orb = orbs[i];
         orb.t += dt;
         const float b = std::min(orb.t / orb.dur, 1.0f);
         const float e = b * b * (3 - 2 * b);

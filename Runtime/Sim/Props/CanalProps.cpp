@@ -188,12 +188,12 @@ void LagoonProps(Sim& sim) {
 void LagoonVillageProps(Sim& sim) {
     const City& city = sim.city;
     const Vec2 green = city.greens.empty() ? Vec2(0) : Vec2(city.greens[0]);
-    sim.props.propWork->placingLane = true;
+    sim.props.work->placingLane = true;
     for (const City::Lane& lane : city.lanes) {
         const float s = 10 * R::Value();
         lane.canal ? CanalLane(sim, lane, s, green) : StreetLane(sim, lane, s, green);
     }
-    sim.props.propWork->placingLane = false;
+    sim.props.work->placingLane = false;
     for (const City::Lane& lane : city.lanes) {
         if (lane.canal || lane.pts.empty()) continue;
         BridgeAt(sim, lane.pts.front());
@@ -217,7 +217,7 @@ void LagoonTileProps(Sim& sim, const CityTile& tile) {
         return std::abs(a - water.pitch * std::floor(a / water.pitch) - water.pitch / 2) < 0.5f;
     };
 
-    sim.props.propWork->placingLane = true;
+    sim.props.work->placingLane = true;
     for (float line : W::ROADS) {
         const bool onX = canal(line, origin.x), onZ = canal(line, origin.y);
         const float quay = water.hw + 1.3f;
@@ -244,7 +244,7 @@ void LagoonTileProps(Sim& sim, const CityTile& tile) {
             }
         }
     }
-    sim.props.propWork->placingLane = false;
+    sim.props.work->placingLane = false;
 
     const auto bridge = [&](const Vec2& p, const Vec2& across) {
         if (CityTile::Inside(p.x, p.y, tile.tz)) TryBridge(sim, origin + p, across);

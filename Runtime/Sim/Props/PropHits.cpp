@@ -34,8 +34,8 @@ void Sink(Sim& sim, Prop& p) {
     p.st = PSt::fade;
     p.t = 1.4f;
     p.drive = nullptr;
-    sim.props.propWork->Leave(&p);
-    sim.props.propWork->flying.Add(&p);
+    sim.props.work->Leave(&p);
+    sim.props.work->flying.Add(&p);
 }
 
 void Flatten(Sim& sim, Prop& p) {
@@ -73,9 +73,9 @@ void Props::PropFling(Prop* p, float vx, float vy, float vz, float spin) {
     p->w.y = R::Range(-spin, spin);
     p->w.z = R::Range(-spin, spin);
     p->drive = nullptr;
-    propWork->Leave(p);
-    propWork->flying.Add(p);
-    if (p->k == PKind::light) propWork->lampsChanged = true;
+    work->Leave(p);
+    work->flying.Add(p);
+    if (p->k == PKind::light) work->lampsChanged = true;
     sim.fx.PropSparks(p, false);
     if (HasEngine(p->k) && R::Chance(0.35f)) {
         BurnProp(sim, *p);
@@ -91,7 +91,7 @@ void Props::PropBend(Prop* p, const Vec3& from, float amt) {
     const float dx = p->pos.x - from.x, dz = p->pos.z - from.z, far = M3::Hypot(dx, dz), h = far == 0 ? 1 : far;
     p->q = glm::normalize(M3::AxisAngle({dz / h, 0, -dx / h}, (0.8f + 0.3f * R::Value()) * amt) * p->q);
     p->st = PSt::bent;
-    if (p->k == PKind::light) propWork->lampsChanged = true;
+    if (p->k == PKind::light) work->lampsChanged = true;
     const float x = 8 * R::Value() - 4;
     const float y = 5 * R::Value();
     const float z = 8 * R::Value() - 4;

@@ -21,7 +21,7 @@ void ApplyLamps(Sim& sim, const TodState& now) {
     static const PropertyId COLOR("_Color"), EMIS("_Emis"), HEAT("_PuffHeat"), AMB("_PuffAmb");
     static const Color ON = Col::Hex("#ffe6b0"), OFF = Col::Hex("#5d5c58"), BEAM = Col::Hex("#ffeccc"),
                        WINDOW = Col::Hex("#ffcf8a"), EMBER = Col::Hex("#ff6a1f");
-    const PropState::PropWork& work = *sim.props.propWork;
+    const PropState::PropWork& work = *sim.props.work;
     const float lit = M3::Clamp(now.lamps, 0, 1);
     work.lightGlowMat->Set(COLOR, Col::Lerp(OFF, ON, lit));
     sim.props.headLampMat->Set(COLOR, Vec4(2.6f * lit, 2.6f * lit, 2.6f * lit, 1));
@@ -39,11 +39,11 @@ void ApplyLamps(Sim& sim, const TodState& now) {
 
 // What stands lights its street; what has fallen leaves it dark.
 void LightStreets(Sim& sim) {
-    if (!std::exchange(sim.props.propWork->lampsChanged, false)) return;
+    if (!std::exchange(sim.props.work->lampsChanged, false)) return;
     const bool lantern = sim.city.water != nullptr;
     const float arm = lantern ? 0 : 3.1f;  // from the post to the light
     std::vector<Skyline::Lamp> standing;
-    for (const Prop* p : sim.props.propWork->byKind[static_cast<int>(PKind::light)])
+    for (const Prop* p : sim.props.work->byKind[static_cast<int>(PKind::light)])
         if (p && p->st == PSt::ok)
             standing.push_back({{p->pos.x + arm * std::sin(p->yaw), p->pos.z + arm * std::cos(p->yaw)}, lantern});
     sim.render.skyline.SetLamps(std::move(standing));
@@ -73,7 +73,7 @@ void Props::DrawProps() {
     LightStreets(sim);
     const PropView view(*sim.camera, Tod::Now().sun);
     for (int k = 0; k < PROP_KINDS; k++)
-        if (propBatch[k]) propWork->pictures[k]->Draw(view, *propBatch[k], extras[k]);
+        if (propBatch[k]) work->pictures[k]->Draw(view, *propBatch[k], extras[k]);
     DrawSearchlights(sim);
 }
 

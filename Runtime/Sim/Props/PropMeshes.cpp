@@ -51,7 +51,7 @@ MaterialRef Solid(MaterialRef mat) {
 }  // namespace
 
 void MakePropMats(Sim& sim) {
-    PropState::PropWork& w = *sim.props.propWork;
+    PropState::PropWork& w = *sim.props.work;
     sim.props.Soft = MakeSoft();
     w.propMat = Mats::Inst("prop", 0.75f, 0.15f, false, true);
     w.paintMat = Mats::Inst("paint", 0.32f, 0.35f, false, true, 0, 0.9f);
@@ -74,7 +74,7 @@ void MakePropMats(Sim& sim) {
 }
 
 void Props::MakePropKind(int k, int cap) {
-    PropWork& w = *propWork;
+    PropWork& w = *work;
     const PKind kind = static_cast<PKind>(k);
     const bool lantern = kind == PKind::light && sim.city.water;
     Prop probe;

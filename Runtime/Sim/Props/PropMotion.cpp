@@ -38,7 +38,7 @@ void Ride(Sim& sim, Prop& p, float dt) {
     if (!Wreck::InPlace(sim.city.DeckAt(rail.x, rail.z)))
         return sim.props.PropFling(&p, rail.speed * static_cast<float>(rail.dir), 1, 4 * R::Value() - 2, 1.2f);
     p.pos = {rail.x, City::VIA_TOP, rail.z};
-    sim.props.propWork->Moved(&p);
+    sim.props.work->Moved(&p);
     sim.props.WriteProp(&p);
 }
 
@@ -75,7 +75,7 @@ void Travel(Sim& sim, Prop& p, float dt) {
     const float y = Floats(p.k) ? 0.06f * std::sin(1.7f * sim.G.t + static_cast<float>(p.i)) + AFLOAT : 0;
     p.pos = {drive.lp.x + std::cos(p.yaw) * drive.lane, y, drive.lp.z - std::sin(p.yaw) * drive.lane};
     p.q = Heading(p.yaw);
-    sim.props.propWork->Moved(&p);
+    sim.props.work->Moved(&p);
     sim.props.WriteProp(&p);
 }
 
@@ -108,14 +108,14 @@ void LoseHold(Sim& sim, Prop& p) {
 float Depth(const Sim& sim, const Prop& p) {
     const Vec3 down = glm::conjugate(p.q) * Vec3(0, -1, 0) * p.s;
     float depth = 0;
-    for (const Vec3& corner : sim.props.propWork->shapes[static_cast<int>(p.k)].corners)
+    for (const Vec3& corner : sim.props.work->shapes[static_cast<int>(p.k)].corners)
         depth = std::max(depth, glm::dot(corner, down));
     return depth;
 }
 
 // Turns it toward its nearest broad side: it never comes to rest on an end, nor a fountain on its rim.
 void TipOver(const Sim& sim, Prop& p, float dt) {
-    const Vec3& size = sim.props.propWork->shapes[static_cast<int>(p.k)].size;
+    const Vec3& size = sim.props.work->shapes[static_cast<int>(p.k)].size;
     const float end = 0.9f * std::max({size.x, size.y, size.z});
     const bool cube = std::min({size.x, size.y, size.z}) > end;
     Vec3 side(0, 1, 0);
@@ -174,7 +174,7 @@ void Fade(Sim& sim, Prop& p, float dt) {
     }
     p.s = Vec3(0);
     p.st = PSt::gone;
-    sim.props.propWork->flying.Remove(&p);
+    sim.props.work->flying.Remove(&p);
 }
 
 void Smoulder(Sim& sim, Prop& p, float dt) {
@@ -194,7 +194,7 @@ void Smoulder(Sim& sim, Prop& p, float dt) {
 void ChangeSignals(Sim& sim) {
     static const Color GO = Col::Hex("#3dff8a"), STOP = Col::Hex("#ff3a2a");
     constexpr int SIGNAL = static_cast<int>(PKind::signal);
-    PropState::PropWork& work = *sim.props.propWork;
+    PropState::PropWork& work = *sim.props.work;
     work.signalT = 0;
     work.signalFlip = R::Chance(0.5f);
     if (sim.props.extras[SIGNAL].empty()) return;
@@ -208,7 +208,7 @@ void ChangeSignals(Sim& sim) {
 }  // namespace
 
 void Props::UpdateProps(float dt) {
-    PropWork& work = *propWork;
+    PropWork& work = *this->work;
     for (Prop* p : work.movers)
         if (p->st == PSt::ok) Ride(sim, *p, dt);
     for (const Prop* p : work.fountains)
@@ -235,7 +235,7 @@ void Props::UpdateProps(float dt) {
 }
 
 void ResetProp(Sim& sim, Prop& p) {
-    PropState::PropWork& work = *sim.props.propWork;
+    PropState::PropWork& work = *sim.props.work;
     p.pos = p.homePos;
     p.yaw = p.homeYaw;
     p.q = Heading(p.yaw);
@@ -265,10 +265,10 @@ void ResetProp(Sim& sim, Prop& p) {
 void Props::ResetProps() {
     drivers.clear();
     roofProps.clear();
-    propWork->flying.Clear();
-    propWork->movers.clear();
-    propWork->fountains.clear();
-    for (std::vector<Prop*>& cell : propWork->cells) cell.clear();
+    work->flying.Clear();
+    work->movers.clear();
+    work->fountains.clear();
+    for (std::vector<Prop*>& cell : work->cells) cell.clear();
     for (const std::shared_ptr<Prop>& p : props) ResetProp(sim, *p);
 }
 

@@ -6,7 +6,7 @@
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/CityTile.h"
-#include "Runtime/Sim/Decos/DecoPlans.h"
+#include "Runtime/Sim/Decos/RoofTops.h"
 #include "Runtime/Sim/Props/PropSpots.h"
 #include "Runtime/Sim/Props/PropWork.h"
 #include "Runtime/Sim/Sim.h"
@@ -94,7 +94,7 @@ struct Footprint {
 // whatever lies beside it.
 template <class Rival>
 bool Covered(const Sim& sim, const Footprint& place, const Rival& rival) {
-    return std::any_of(sim.props.props.begin() + static_cast<std::ptrdiff_t>(sim.props.propWork->tileFirst),
+    return std::any_of(sim.props.props.begin() + static_cast<std::ptrdiff_t>(sim.props.work->tileFirst),
                        sim.props.props.end(), [&](const auto& p) {
                            return rival(*p) && place.Overlaps({p->k, p->pos, p->yaw});
                        });
@@ -104,7 +104,7 @@ bool Parks(const Prop& p) { return HasEngine(p.k) && !p.drive && !p.rail; }
 
 bool Taken(const Sim& sim, PKind k, const Vec3& pos, float yaw) {
     const City& city = sim.city;
-    if (city.def.avenue && !sim.props.propWork->placingLane && city.LaneGap(pos.x, pos.z) < 1) return true;
+    if (city.def.avenue && !sim.props.work->placingLane && city.LaneGap(pos.x, pos.z) < 1) return true;
     if (Flooded(sim, k, pos)) return true;
     if (k == PKind::light) return OnRoad(city, pos.x, pos.z);
     return HasEngine(k) && (OnGreen(city, pos.x, pos.z) || Covered(sim, {k, pos, yaw}, Parks));
@@ -182,12 +182,12 @@ void FurnishLane(Sim& sim, const City::Lane& lane, const Vec2& green) {
 
 void PlaceLanes(Sim& sim) {
     const City& city = sim.city;
-    sim.props.propWork->placingLane = true;
+    sim.props.work->placingLane = true;
     for (const City::Lane& lane : city.lanes) {
         R::Value();  // keeps the sequence of the cities as they are
         FurnishLane(sim, lane, city.greens.empty() ? Vec2(0) : Vec2(city.greens[0]));
     }
-    sim.props.propWork->placingLane = false;
+    sim.props.work->placingLane = false;
     if (city.def.layout != Layout::Village) return;
     for (int i = 0; i < 10 && city.net->Count() > 0; i++) {
         const int node = R::Int(city.net->Count());
@@ -316,7 +316,7 @@ void PlaceProps(Sim& sim) {
 }
 
 void Props::TileProps(CityTile& t) {
-    propWork->tileFirst = props.size();
+    work->tileFirst = props.size();
     if (sim.city.water && sim.city.water->periodic) return LagoonTileProps(sim, t);
     // The lines along its far edges belong to the next tiles.
     PlaceStreets(std::span(W::ROADS).first(6), [&](PKind k, float x, float z, float yaw) {

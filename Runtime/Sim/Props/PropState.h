@@ -33,7 +33,7 @@ struct PropState {
     std::shared_ptr<Texture> Soft;  // a soft disc
 
     struct PropWork;
-    std::shared_ptr<PropWork> propWork;  // what only the props know
+    std::shared_ptr<PropWork> work;  // what only the props know
 };
 
 }  // namespace vantorel

@@ -81,8 +81,8 @@ void SetupProp(Sim& sim, Prop& p) {
     p.paint = Col::Hex(PickPaint(sim, p.k));
     sim.props.propBatch[k]->data[p.i].SetColor(Painted(p.k) ? p.paint : Color(1, 1, 1), 1);
     for (const PropState::Extra& extra : sim.props.extras[k]) ColourExtra(extra, p);
-    PropState::PropWork::Shape& shape = sim.props.propWork->shapes[k];
-    if (shape.corners.empty()) shape = ShapeOf(*sim.props.propWork->pictures[k]->Mesh());
+    PropState::PropWork::Shape& shape = sim.props.work->shapes[k];
+    if (shape.corners.empty()) shape = ShapeOf(*sim.props.work->pictures[k]->Mesh());
 }
 
 // The kind's batches hold and draw that many.
@@ -197,11 +197,11 @@ void PropState::PropWork::Moved(Prop* p) {
     Enter(p);
 }
 
-void Props::PHashRemove(Prop* p) { propWork->Leave(p); }
+void Props::PHashRemove(Prop* p) { work->Leave(p); }
 
 void Props::PropsNear(const Vec3& c, float r, const std::function<void(Prop*)>& fn) {
     constexpr float REACH = 10;  // of the largest kind
-    PropWork& work = *propWork;
+    PropWork& work = *this->work;
     std::vector<Prop*> near;
     if (!work.spareLists.empty()) {
         near = std::move(work.spareLists.back());
@@ -226,13 +226,13 @@ void Props::PropsNear(const Vec3& c, float r, const std::function<void(Prop*)>& 
 // --- Coming and going -----------------------------------------------------------------------------------------------
 
 void Props::InitProps() {
-    propWork = std::make_shared<PropWork>();
-    for (std::vector<Prop*>& cell : propWork->cells) cell.reserve(8);
+    work = std::make_shared<PropWork>();
+    for (std::vector<Prop*>& cell : work->cells) cell.reserve(8);
     MakePropMats(sim);
     PlaceProps(sim);
-    for (const std::shared_ptr<Prop>& p : props) p->i = TakePlace(*propWork, static_cast<int>(p->k), p.get());
+    for (const std::shared_ptr<Prop>& p : props) p->i = TakePlace(*work, static_cast<int>(p->k), p.get());
     for (int k = 0; k < PROP_KINDS; k++) {
-        const std::vector<Prop*>& all = propWork->byKind[k];
+        const std::vector<Prop*>& all = work->byKind[k];
         if (all.empty()) continue;
         MakePropKind(k, static_cast<int>(all.size()));
         MakeRoom(sim, k, static_cast<int>(all.size()));
@@ -246,7 +246,7 @@ void Props::AppendProps(std::span<const std::shared_ptr<Prop>> ps) {
     for (const std::shared_ptr<Prop>& p : ps) {
         const int k = static_cast<int>(p->k);
         if (!propBatch[k]) MakePropKind(k, 64);
-        p->i = TakePlace(*propWork, k, p.get());
+        p->i = TakePlace(*work, k, p.get());
         MakeRoom(sim, k, p->i + 1);
         SetupProp(sim, *p);
         ResetProp(sim, *p);
@@ -257,18 +257,18 @@ void Props::RemoveProps(std::span<const std::shared_ptr<Prop>> ps) {
     constexpr int NOWHERE = -1;
     for (const std::shared_ptr<Prop>& p : ps) {
         const int k = static_cast<int>(p->k);
-        propWork->Leave(p.get());
-        propWork->flying.Remove(p.get());
+        work->Leave(p.get());
+        work->flying.Remove(p.get());
         propBatch[k]->data[p->i].Hide();
         for (const Extra& extra : extras[k]) extra.b->data[p->i].Hide();
-        propWork->byKind[k][p->i] = nullptr;
-        propWork->freePlaces[k].push_back(p->i);
-        if (p->k == PKind::light) propWork->lampsChanged = true;
+        work->byKind[k][p->i] = nullptr;
+        work->freePlaces[k].push_back(p->i);
+        if (p->k == PKind::light) work->lampsChanged = true;
         p->i = NOWHERE;
     }
     const auto gone = [](const auto& p) { return p->i == NOWHERE; };
     std::erase_if(props, gone);
-    for (std::vector<Prop*>* list : {&drivers, &roofProps, &propWork->movers, &propWork->fountains})
+    for (std::vector<Prop*>* list : {&drivers, &roofProps, &work->movers, &work->fountains})
         std::erase_if(*list, gone);
 }
 

@@ -272,7 +272,7 @@ void InitSearchlights(Sim& sim) {
         for (InstData& record : made->data) record.SetColor({1, 1, 1}, 1);
         return made;
     };
-    const MaterialRef& steel = sim.props.propWork->propMat;
+    const MaterialRef& steel = sim.props.work->propMat;
     lights->turrets = batch(Mats::Mesh("sl_turret", TurretGeo), steel, n, true);
     lights->drums = batch(Mats::Mesh("sl_drum", DrumGeo), steel, n, true);
 
@@ -287,11 +287,11 @@ void InitSearchlights(Sim& sim) {
     const MaterialRef air = Material::Make(Mats::Find("Vantorel/Beam"), "beam");
     lights->beams = batch(Mats::Mesh("slbeam", tube), air, Lights::BEAMS, false);
     lights->beams->count = 0;
-    sim.props.propWork->search = std::move(lights);
+    sim.props.work->search = std::move(lights);
 }
 
 void Props::UpdateSearchlights(float dt) {
-    Lights& lights = *propWork->search;
+    Lights& lights = *work->search;
     const Vec3 head = sim.kaiju.Chest(), eye = sim.camera->GetNode().Position();
     const float on = Lamplight();
     lights.lit = 0;
@@ -313,7 +313,7 @@ void Props::UpdateSearchlights(float dt) {
 }
 
 void DrawSearchlights(Sim& sim) {
-    const Lights& lights = *sim.props.propWork->search;
+    const Lights& lights = *sim.props.work->search;
     for (const BatchRef& batch : {lights.turrets, lights.drums, lights.lenses, lights.beams}) batch->Draw();
 }
 

@@ -6,7 +6,7 @@
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Sim/Props/Prop.h"
 #include "Runtime/Sim/Props/Props.h"
-#include "Runtime/Sim/Tiles/TileStage.h"
+#include "Runtime/Sim/Tiles/TileWork.h"
 #include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {

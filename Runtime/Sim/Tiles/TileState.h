@@ -9,7 +9,7 @@
 namespace vantorel {
 
 struct CityTile;
-struct TileStage;
+struct TileWork;
 
 struct TileState {
     // A duel's chunk id is its tile's place in `arenaTiles` times this, and more.
@@ -18,7 +18,7 @@ struct TileState {
     std::map<std::int64_t, std::shared_ptr<CityTile>> liveTiles;  // by Tiles::TK
     std::vector<std::shared_ptr<CityTile>> arenaTiles;            // by column
 
-    std::shared_ptr<TileStage> tileStage;  // the streaming's own matters
+    std::shared_ptr<TileWork> work;  // the streaming's own matters
 };
 
 }  // namespace vantorel

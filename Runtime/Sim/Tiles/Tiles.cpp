@@ -16,11 +16,11 @@
 #include "Runtime/City/CityTile.h"
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Render/InstanceBatch.h"
-#include "Runtime/Sim/Decos/DecoPlans.h"
+#include "Runtime/Sim/Decos/RoofTops.h"
 #include "Runtime/Sim/Powers/Powers.h"
 #include "Runtime/Sim/Props/Props.h"
 #include "Runtime/Sim/Sim.h"
-#include "Runtime/Sim/Tiles/TileStage.h"
+#include "Runtime/Sim/Tiles/TileWork.h"
 #include "Runtime/Sim/Tiles/Tiles.h"
 #include "Runtime/Sim/Wreck/Vox.h"
 #include "Runtime/Sim/Wreck/Wreck.h"
@@ -87,7 +87,7 @@ private:
         CityTile& t = *tile_;
         switch (phase_) {
             case Phase::Decos:
-                if (Next(t.buildings.size())) return DecosFor(sim_, One(), decos_, &busy_), true;
+                if (Next(t.buildings.size())) return sim_.decos.DecosFor(One(), decos_, &busy_), true;
                 Go(Phase::Split);
                 [[fallthrough]];
             case Phase::Split:
@@ -98,8 +98,8 @@ private:
                 if (!columns_.empty()) return Move(), true;
                 [[fallthrough]];
             case Phase::Theme:
-                if (at_ == 0) ThemeDecosFor(sim_, {}, t.dress, decos_);
-                if (Next(t.buildings.size())) return ThemeDecosFor(sim_, One(), {}, decos_), true;
+                if (at_ == 0) sim_.decos.ThemeDecosFor({}, t.dress, decos_);
+                if (Next(t.buildings.size())) return sim_.decos.ThemeDecosFor(One(), {}, decos_), true;
                 Go(Phase::World);
                 [[fallthrough]];
             case Phase::World:
@@ -134,7 +134,7 @@ private:
 
     // Decorations and roof props go onto the columns that their chunks were cut into.
     void Move() {
-        MoveDecos(sim_, columns_, decos_);
+        sim_.decos.MoveDecos(columns_, decos_);
         for (RoofPlan& plan : tile_->roofPlan) {
             const auto cut = columns_.find(plan.chunk);
             if (cut == columns_.end()) continue;
@@ -165,7 +165,7 @@ private:
 
     void Seat(int kind) {
         const auto& batch = sim_.decos.decoBatch[kind];
-        std::vector<int>& free = sim_.tiles.tileStage->decoFree[kind];
+        std::vector<int>& free = sim_.tiles.work->decoFree[kind];
         for (const std::shared_ptr<DecoRec>& d : decos_[kind]) {
             if (batch) {
                 d->i = batch->count;
@@ -188,7 +188,7 @@ private:
         sim_.props.AppendProps(tile_->props);
         const std::int64_t key = Tiles::TK(tx_, tz_);
         sim_.tiles.liveTiles[key] = tile_;
-        TileStage& stage = *sim_.tiles.tileStage;
+        TileWork& stage = *sim_.tiles.work;
         if (const auto memory = stage.memory.find(key); memory != stage.memory.end())
             Recall(sim_, *tile_, memory->second);
         stage.farDirty = true;
@@ -221,7 +221,7 @@ Building* Tiles::TileBuildingAt(float x, float z) const {
 // --- At once --------------------------------------------------------------------------------------------------------
 
 static void FinishLoading(Sim& sim) {
-    if (const std::shared_ptr<TileLoad> load = std::exchange(sim.tiles.tileStage->loading, nullptr))
+    if (const std::shared_ptr<TileLoad> load = std::exchange(sim.tiles.work->loading, nullptr))
         while (load->Step()) {
         }
 }
@@ -248,7 +248,7 @@ static void MakeRoom(Sim& sim, Room&& room) {
 }
 
 static void PlaceFar(Sim& sim, int kx, int kz) {
-    TileStage& stage = *sim.tiles.tileStage;
+    TileWork& stage = *sim.tiles.work;
     stage.farX = kx;
     stage.farZ = kz;
     stage.farDirty = false;
@@ -302,7 +302,7 @@ static void UnloadTile(Sim& sim, const std::shared_ptr<CityTile>& tile, bool rem
             sim.wreck.Settle(c);
         }
     }
-    if (remember) sim.tiles.tileStage->memory[key] = Remember(t);
+    if (remember) sim.tiles.work->memory[key] = Remember(t);
 
     const std::unordered_set<const Building*> buildings(t.buildings.begin(), t.buildings.end());
     const auto ours = [&](const Chunk* c) { return c && buildings.contains(c->bld); };
@@ -322,7 +322,7 @@ static void UnloadTile(Sim& sim, const std::shared_ptr<CityTile>& tile, bool rem
         if (!batch) continue;
         batch->data[d->i].Hide();
         batch->Mark(d->i);
-        sim.tiles.tileStage->decoFree[kind].push_back(d->i);
+        sim.tiles.work->decoFree[kind].push_back(d->i);
     }
     sim.props.RemoveProps(t.props);
     std::erase_if(sim.powers.sources, [&](const std::shared_ptr<PowerState::PowerSource>& s) {
@@ -336,7 +336,7 @@ static void UnloadTile(Sim& sim, const std::shared_ptr<CityTile>& tile, bool rem
     sim.city.RemoveTile(tile);
     sim.wreck.restsOn.reset();
     sim.tiles.liveTiles.erase(key);
-    sim.tiles.tileStage->farDirty = true;
+    sim.tiles.work->farDirty = true;
 }
 
 // One tile that was left behind long enough and has come to rest: the farthest.
@@ -362,7 +362,7 @@ static void UnloadFarthest(Sim& sim, int kx, int kz) {
 
 void Tiles::UpdateStreaming() {
     if (!sim.city.def.endless || sim.city.def.arena > 0) return;
-    TileStage& stage = *tileStage;
+    TileWork& stage = *work;
     if (stage.loading) {
         const double begin = Clock::Real();
         do {
@@ -395,7 +395,7 @@ void Tiles::UpdateStreaming() {
 void Tiles::ResetEndless() {
     FinishLoading(sim);
     while (!liveTiles.empty()) UnloadTile(sim, std::shared_ptr(liveTiles.begin()->second), false);
-    tileStage->memory.clear();
+    work->memory.clear();
 }
 
 }  // namespace vantorel

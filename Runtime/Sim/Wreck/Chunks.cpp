@@ -5,7 +5,7 @@
 #include "Engine/Format.h"
 #include "Engine/Log.h"
 #include "Runtime/City/CityTile.h"
-#include "Runtime/Sim/Decos/DecoPlans.h"
+#include "Runtime/Sim/Decos/RoofTops.h"
 #include "Runtime/Sim/Sim.h"
 #include "Runtime/Sim/Tiles/Tiles.h"
 #include "Runtime/Sim/Wreck/BodyPool.h"
@@ -91,7 +91,7 @@ void Wreck::InitChunks() {
 void Wreck::SplitChunks() {
     const City::ColumnMap cols = sim.city.SplitChunks(City::SplitCap);
     if (cols.empty()) return;
-    MoveDecos(sim, cols, sim.decos.decoRecs);
+    sim.decos.MoveDecos(cols, sim.decos.decoRecs);
 
     // Whatever stood on a chunk moves to the column below it and stays where it was in the world.
     for (RoofPlan& plan : sim.city.roofPlan) {

@@ -7,7 +7,7 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/Render/InstanceBatch.h"
-#include "Runtime/Sim/Decos/DecoPlans.h"
+#include "Runtime/Sim/Decos/RoofTops.h"
 #include "Runtime/Sim/Sim.h"
 #include "Runtime/Sim/Wreck/Wreck.h"
 #include "Tests/Support/GameDriver.h"
@@ -93,7 +93,7 @@ TEST_F(Decorations, ABandIsCutWhereItsChunkIs) {
     add(DK::ledge, TRS({0, 3, old->hz}, Quat(1, 0, 0, 0), {width, 0.4f, 0.5f}));
     add(DK::awning, TRS({0, 0, old->hz + 1}, M3::EulerYXZ(0.3f, 0, 0), {width, 0.1f, 1}));
     const City::ColumnMap columns = city.SplitChunks(City::SPLIT_DEFAULT);
-    MoveDecos(S(), columns, recs);
+    S().decos.MoveDecos(columns, recs);
 
     const auto& ledges = recs[static_cast<int>(DK::ledge)];
     ASSERT_EQ(std::ssize(ledges), b->sx);

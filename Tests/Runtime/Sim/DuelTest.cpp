@@ -6,7 +6,7 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
-#include "Runtime/Sim/Duel/DuelStage.h"
+#include "Runtime/Sim/Duel/DuelWork.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Portal/Portal.h"
@@ -80,7 +80,7 @@ TEST_F(DuelRun, IsRecordedAndPlaysAgain) {
     int blocks = 0;
     again.OnGameOver += [&] {
         score = again.G.damage;
-        blocks = again.duel.duelStage->blocks.natural + again.duel.duelStage->blocks.forced;
+        blocks = again.duel.work->blocks.natural + again.duel.work->blocks.forced;
         EXPECT_EQ(again.powers.sources.size(), sources);
     };
     EXPECT_TRUE(game.Until([&] { return score > 0; }, 130));

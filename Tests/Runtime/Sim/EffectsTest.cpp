@@ -41,7 +41,7 @@ protected:
         game.Frames(6);  // the first of them warm up the shaders
     }
     Sim& sim() { return *Sim::I; }
-    EffectState::Pools& pools() { return *sim().fx.pools; }
+    FxState::Pools& pools() { return *sim().fx.pools; }
     Building* Tower() {
         return *std::ranges::max_element(sim().city.buildings, {}, [](const Building* b) { return b->levels; });
     }
@@ -223,7 +223,7 @@ TEST_F(Effects, TheBreathStopsAtAWallAndGoesOutByItself) {
     sim().kaiju.monster->SetPose(sim().M.pos, M3::EulerYXZ(0, M3::PI, 0));
     float neck = 0, jaw = 0;
     sim().fx.UpdateBreath(DT, neck, jaw);
-    const EffectState::BreathFx& f = *sim().fx.breathFx;
+    const FxState::BreathFx& f = *sim().fx.breathFx;
     EXPECT_TRUE(f.lands);
     EXPECT_NEAR(f.end.z, b->z + b->d / 2, 3);
     for (int i = 0; i < 60; i++) {

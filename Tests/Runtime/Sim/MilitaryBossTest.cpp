@@ -6,7 +6,7 @@
 #include "Engine/Node.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Sim/Army/Army.h"
-#include "Runtime/Sim/Bosses/BossStage.h"
+#include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Bosses/Rails.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
@@ -74,7 +74,7 @@ TEST_F(MilitaryBoss, EachCanBeBeaten) {
         EXPECT_TRUE(Until(
             sim, [&] { return sim.bosses.PortalGateOpen(); }, 5.6f));
         sim.bosses.ResetBoss();
-        EXPECT_EQ(sim.bosses.bossStage->bossRoot->ChildCount(), 0u);
+        EXPECT_EQ(sim.bosses.work->bossRoot->ChildCount(), 0u);
     }
 }
 
@@ -125,7 +125,7 @@ TEST_F(MilitaryBoss, ABlowHurtsWhoStandsThereAndNotWhoLeapsOverIt) {
 TEST_F(MilitaryBoss, ALongShoveEndsSomewhere) {
     Sim& sim = In(29);
     for (int i = 0; i < 600; i++) {
-        sim.bosses.bossStage->kaijuPush = Vec3(std::cos(0.1f * static_cast<float>(i)), 0, 1) * 100.0f;
+        sim.bosses.work->kaijuPush = Vec3(std::cos(0.1f * static_cast<float>(i)), 0, 1) * 100.0f;
         sim.bosses.UpdateBoss(DT);
         ASSERT_TRUE(std::isfinite(sim.M.pos.x)) << i;
     }

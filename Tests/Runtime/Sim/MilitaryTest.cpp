@@ -5,8 +5,8 @@
 #include "Runtime/App/Level.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/Sim/Army/Army.h"
-#include "Runtime/Sim/Army/Military.h"
-#include "Runtime/Sim/Army/MilitaryStage.h"
+#include "Runtime/Sim/Army/ArmyWork.h"
+#include "Runtime/Sim/Army/UnitStep.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
 #include "Tests/Support/Player.h"
@@ -63,7 +63,7 @@ TEST_F(Military, JetsHitWhoStandsStill) {
     Sim& sim = In(14);
     int bombs = 0, near = 0;
     for (int i = 0; i < 4; i++) {
-        SpawnUnit(sim, UType::Jet);
+        sim.army.SpawnUnit(UType::Jet);
         Pass(sim, 8, [&] {
             for (const Shot& shot : sim.army.shots)
                 if (shot.kind == "bomb" && shot.pos.y + shot.vel.y * DT < 1) {
@@ -79,7 +79,7 @@ TEST_F(Military, JetsHitWhoStandsStill) {
 TEST_F(Military, CarsDontStandInsideEachOther) {
     Sim& sim = In(29);
     sim.M.pos = {20, 0, -15};
-    for (int i = 0; i < 12; i++) SpawnUnit(sim, i % 2 ? UType::Police : UType::Tank);
+    for (int i = 0; i < 12; i++) sim.army.SpawnUnit(i % 2 ? UType::Police : UType::Tank);
     Pass(sim, 30);
     int inside = 0, frames = 0;  // pairs, in all frames
     Pass(sim, 30, [&] {
@@ -96,9 +96,9 @@ TEST_F(Military, WhatIsDestroyedLiesOnTheStreetAndGoes) {
     Sim& sim = In(4);
     for (int type = 0; type < 9; type++) {
         if (type == static_cast<int>(UType::Troop))
-            SpawnTroop(sim, {0, 0, 0});
+            sim.army.SpawnTroop({0, 0, 0});
         else
-            SpawnUnit(sim, static_cast<UType>(type));
+            sim.army.SpawnUnit(static_cast<UType>(type));
     }
     for (const auto& unit : sim.army.units) {
         sim.army.DestroyUnit(*unit);
@@ -113,14 +113,14 @@ TEST_F(Military, WhatIsDestroyedLiesOnTheStreetAndGoes) {
     }
     Pass(sim, 9);
     EXPECT_TRUE(sim.army.units.empty());
-    EXPECT_EQ(sim.army.militaryStage->unitRoot->ChildCount(), sim.army.shots.size());
+    EXPECT_EQ(sim.army.work->unitRoot->ChildCount(), sim.army.shots.size());
 }
 
 TEST_F(Military, AResetLeavesNothing) {
     Sim& sim = In(4);
-    for (UType type : {UType::Heli, UType::Attack, UType::Tank, UType::Missile}) SpawnUnit(sim, type);
+    for (UType type : {UType::Heli, UType::Attack, UType::Tank, UType::Missile}) sim.army.SpawnUnit(type);
     Pass(sim, 5);
     sim.army.ResetMilitary();
     EXPECT_TRUE(sim.army.units.empty() && sim.army.shots.empty());
-    EXPECT_EQ(sim.army.militaryStage->unitRoot->ChildCount(), 0u);
+    EXPECT_EQ(sim.army.work->unitRoot->ChildCount(), 0u);
 }

@@ -11,7 +11,7 @@
 #include "Runtime/App/R.h"
 #include "Runtime/City/CityTile.h"
 #include "Runtime/Render/InstanceBatch.h"
-#include "Runtime/Sim/Decos/DecoPlans.h"
+#include "Runtime/Sim/Decos/RoofTops.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Props/PropView.h"
 #include "Runtime/Sim/Props/PropWork.h"

@@ -9,8 +9,8 @@
 #include "Engine/MeshRenderer.h"
 #include "Engine/Node.h"
 #include "Runtime/App/L.h"
-#include "Runtime/Sim/Army/Military.h"
 #include "Runtime/Sim/Army/Models.h"
+#include "Runtime/Sim/Army/UnitStep.h"
 #include "Runtime/Sim/Bosses/Telegraph.h"
 #include "Runtime/Sim/Sim.h"
 
@@ -18,7 +18,7 @@ namespace vantorel {
 
 struct LionStatue;
 
-struct BossStage {
+struct BossWork {
     NodeRef bossRoot;  // of the boss and its warnings
     std::vector<TeleRef> teles;
 

@@ -13,11 +13,11 @@ namespace vantorel {
 
 class Node;
 struct Building;
-struct KaijuGear;
+struct GearWork;
 struct Unit;
 
-struct AddOnState {
-    AddOnState();
+struct GearState {
+    GearState();
 
     Loadout loadout;       // worn in this run
     int AbilityUses = 0;   // in this run
@@ -88,7 +88,7 @@ struct AddOnState {
     float GearShowSpeed = 1;
     bool GearCamCut = false;  // the camera has to jump to the show
 
-    std::shared_ptr<KaijuGear> gear;  // the add-ons' own matters
+    std::shared_ptr<GearWork> work;  // the add-ons' own matters
 };
 
 }  // namespace vantorel

@@ -33,7 +33,7 @@ struct RuinState;
 template <class T>
 class InstanceBatch;
 
-struct DestructionState {
+struct WreckState {
     // Chunks. Every one in play is in exactly one place: `hash` while it rests, `dynList` while it has a body, neither
     // when it is gone.
     ChunkHash hash;

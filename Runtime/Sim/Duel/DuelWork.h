@@ -10,7 +10,7 @@
 
 namespace vantorel {
 
-struct DuelStage {
+struct DuelWork {
     // A recording. Clocks below 0: nothing recorded yet.
     float keyTr = -1, unitKeyTr = -1;  // of the last samples
     float keyDtr = 0, keyDts = 0;      // real and simulated seconds since the last one of the kaiju

@@ -11,7 +11,7 @@
 
 namespace vantorel {
 
-struct MilitaryStage {
+struct ArmyWork {
     NodeRef unitRoot;  // all units and shots are its children
 
     MaterialRef mOlive, mOliveD, mDark, mWhite, mNavy, mGlass, mGrey, mBurnt, mRed, mBlue, mShell, mBomb;

@@ -17,7 +17,7 @@
 
 namespace vantorel {
 
-struct KaijuGear {
+struct GearWork {
     static constexpr int MAX_TUBES = 6;
 
     // The two slots, in seconds.
@@ -27,7 +27,7 @@ struct KaijuGear {
     int worn = -1;                        // `AddOns::Changed` when `title` was read
     Loadout title;                        // what the title screen shows
 
-    std::vector<AddOnState::Rocket> rockets;
+    std::vector<GearState::Rocket> rockets;
     std::vector<Ref<Unit>> roarTmp;
 
     struct Growth {
@@ -83,7 +83,7 @@ struct KaijuGear {
         float r = 0, t = 0;
     };
     struct Smoke {
-        std::vector<std::shared_ptr<AddOnState::Trail>> trails;
+        std::vector<std::shared_ptr<GearState::Trail>> trails;
         float trailClock = 0;
         std::vector<Blast> blasts;
         std::vector<BlastFlash> flashes;
@@ -108,37 +108,6 @@ struct KaijuGear {
     } toss;
 };
 
-// --- Launchers
-int GearLevel(Sim& sim, AddOn a);  // of the worn add-on; on the title screen of the one that is chosen
-void UpdateGear(Sim& sim, float dt);
-void UpdateArmGear(Sim& sim, float dt);
-void UpdateGearShow(Sim& sim, float dt);
-int TakeTube(Sim& sim, int lv, int nth, int of);  // -1: none
-Node& RocketObject(Sim& sim, const std::string& name);
-bool ArmAiming(const Sim& sim);
-void ArmAimPose(Sim& sim, float dt);  // after the arms have their pose, before it is written
-
-// --- Rockets
-void FireVolley(Sim& sim, int lv);
-void FireArmShot(Sim& sim, int lv);
-void UpdateRockets(Sim& sim, float dt);
-const Building* TallestAhead(const Sim& sim, float& height);
-Vec3 OnFace(const Sim& sim, const Building& b, float across, float h);
-void ArmBurst(Sim& sim, const AddOnState::Rocket& r);
-std::shared_ptr<AddOnState::Trail> NewTrail(Sim& sim, float w, const Vec3& at);
-void RocketBlast(Sim& sim, const Vec3& p, float r);
-void UpdateTrails(Sim& sim, float dt);
-void ClearTrails(Sim& sim);
 float BuildingTop(const Building& b);  // of what still stands
-
-// --- Round the body
-float RoarReach(const Sim& sim, int lv);
-float QuakeReach(const Sim& sim, int lv);
-void ShockRoar(Sim& sim, int lv);
-void QuakePound(Sim& sim, int lv);
-void Regrow(Sim& sim, int lv);
-void RegrowGlow(Sim& sim);
-
-void DoGrab(Sim& sim, float T0, float T);
 
 }  // namespace vantorel

@@ -30,7 +30,7 @@ void Recall(Sim& sim, CityTile& t, const TileMemory& memory);
 // Loads a tile in small steps.
 class TileLoad;
 
-struct TileStage {
+struct TileWork {
     std::map<std::int64_t, TileMemory> memory;
     std::shared_ptr<TileLoad> loading;
     int farX = std::numeric_limits<int>::min(), farZ = 0;          // the tile around which the far city stands

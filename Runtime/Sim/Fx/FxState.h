@@ -43,7 +43,7 @@ struct SpotL {
     float distance = 0, intensity = 0;
 };
 
-struct EffectState {
+struct FxState {
     struct Burn;      // a fire
     struct BreathFx;  // the picture of a breath, in its own header
     struct Fireball {

@@ -11,16 +11,16 @@
 
 namespace vantorel {
 
-struct MilitaryStage;
+struct ArmyWork;
 
-struct MilitaryState {
+struct ArmyState {
     std::vector<std::unique_ptr<Unit>> units;  // in the order in which they came, wrecks included
     std::vector<Shot> shots;
     std::set<UType> announced;  // in this run
     int unitSeq = 0;            // the last unit's id
     float pressureShown = 1;    // the last one that a banner told
 
-    std::shared_ptr<MilitaryStage> militaryStage;  // the military's own matters
+    std::shared_ptr<ArmyWork> work;  // the military's own matters
 };
 
 }  // namespace vantorel
