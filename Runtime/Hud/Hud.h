@@ -220,7 +220,6 @@ public:
     void TitlePlay();
     void UpdateTitleKeys();
     void MenuGo();  // Enter outside play
-    void Play(int p);
 
     // --- The city that the menu is about
     void Pick(int d);
@@ -319,6 +318,7 @@ public:
     void UpdateAddOnsTab();
     static std::string AddOnEffect(AddOn a, int level);
     void UpdateGearShowUi();
+    void HurryGearShow();
     void ShowGemShop(bool on, int tab, const std::string& from);
     void UpdateGemShop();
 

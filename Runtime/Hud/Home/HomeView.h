@@ -45,6 +45,7 @@ struct HomeView {
 
     bool hubQuiet = false;   // nothing has popped up since the hub opened
     float hubOpenedAt = -1;  // unscaled seconds
+    float boughtAt = -9;     // when something was last paid for, on the interface's clock
     // Asked for by a duel's result: what the hub leads to as soon as it opens.
     inline static bool upgradeAfterHub = false, ladderAfterHub = false;
 

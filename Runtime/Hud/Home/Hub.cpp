@@ -57,10 +57,6 @@ void Hud::ShowHub(bool on) {
         return sim.kaiju.SkinView(skinOpen || LadderOpen());
     }
     if (sim.G.state != GS::Title || sim.warmFrames > 0 || sim.duel.InDuel() || Level::StartOnLoad) return;
-    if (LadderOpen()) {
-        ladder->ladHubWas = true;
-        return;
-    }
     if (!std::exchange(hubOpen, true)) {
         hubQuiet = true;
         hubOpenedAt = uiNow;
@@ -104,7 +100,9 @@ void Hud::UpdateHub() {
     UpdateChestTray();
     if (OnlineDuels::Changed != s.hubOnlineShown) ChooseRival(*this);
     MaybeBeats();
-    if (HubCounters() != s.shown) RefreshHub();
+    if (HubCounters() == s.shown) return;
+    Season::Check();  // a month may have ended meanwhile
+    RefreshHub();
 }
 
 bool Hud::HubPopUp() const {

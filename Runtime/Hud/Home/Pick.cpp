@@ -5,6 +5,7 @@
 #include "Runtime/City/City.h"
 #include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
@@ -38,12 +39,17 @@ void Hud::ShowPick() {
     if (pick < 0 || pick >= Progress::Picks()) pick = 0;
 }
 
+// Whoever is somewhere else in the menu, or reads a card, would be thrown out by a new scene.
+static bool Elsewhere(const Hud& hud) {
+    return hud.mapOpen || hud.skinOpen || hud.mapSettings || hud.gsOn || hud.LadderOpen() || TopCard(hud);
+}
+
 void Hud::UpdatePreview(bool onTitle) {
     if (pick != settledPick) {
         settledPick = pick;
         pickAt = uiNow;
     }
-    const bool wanted = onTitle && !mapOpen && sim.warmFrames <= 0 && pick != Level::CityIndex && pick >= 0 &&
+    const bool wanted = onTitle && !Elsewhere(*this) && sim.warmFrames <= 0 && pick != Level::CityIndex && pick >= 0 &&
                         pick < Progress::Picks() && uiNow - pickAt > PreviewWait;
     if (!wanted && !previewDim) return;
     if (!previewDim) {

@@ -214,11 +214,4 @@ void Hud::UpdateTitleKeys() {
     if (!mapSettings && (titleOn || hubOpen)) Pick(d);
 }
 
-void Hud::Play(int p) {
-    if (p == Level::CityIndex)
-        sim.StartGame(false);
-    else
-        Level::LoadCity(p, true, false);
-}
-
 }  // namespace vantorel

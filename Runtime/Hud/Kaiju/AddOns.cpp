@@ -77,6 +77,7 @@ void BuyWithGems(Hud& hud, AddOn a) {
 }
 
 void LevelUp(Hud& hud, AddOn a) {
+    if (!FirstClick(hud)) return;
     const WornRockets before;
     if (AddOns::Premium(a) && !AddOns::Unlocked(a)) {
         BuyWithGems(hud, a);

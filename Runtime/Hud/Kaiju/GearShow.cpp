@@ -71,9 +71,7 @@ void BuildShow(Hud& hud) {
     Rect& veil = part("veil");  // a tap anywhere hurries it
     veil.Stretch();
     K::Img(veil, nullptr, K::White, false, true);
-    veil.MakeButton([&hud] {
-        if (hud.sim.gear.gearShow != Kind::None) hud.sim.gear.GearShowSpeed = 3;
-    });
+    veil.MakeButton([&hud] { hud.HurryGearShow(); });
     auto bar = [&](const char* name, float edge) {
         Rect& r = part(name);
         r.anchorMin = {0, edge};
@@ -161,6 +159,10 @@ void ShowTitle(const Hud& hud, GearShow& show, float seen) {
 }
 
 }  // namespace
+
+void Hud::HurryGearShow() {
+    if (sim.gear.gearShow != Kind::None) sim.gear.GearShowSpeed = 3;
+}
 
 void Hud::UpdateGearShowUi() {
     const Kind kind = sim.gear.gearShow;

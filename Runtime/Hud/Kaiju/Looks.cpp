@@ -2,6 +2,7 @@
 #include "Runtime/App/L.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
+#include "Runtime/Meta/Season.h"
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
@@ -52,6 +53,15 @@ Offer OfferFor(const SkinDef& skin) {
     if (skin.tier == SkinTier::League) return {L::N("See the leagues")};
     if (skin.tier == SkinTier::Earned) return {L::N("Locked"), false};
     return {L::N("Get"), true, true};
+}
+
+// The season pass that holds it, or why there is none.
+void OpenPassOf(Hud& hud, const SkinDef& skin) {
+    if (Skins::SeasonalSkin(Season::PassId(), skin.seasonPart) == &skin) return hud.ShowPass(true);
+    hud.kaiju->tSkinNotes->text = skin.season < Season::Id()
+                                      ? L::F("{0} is over", Season::Name(skin.season))
+                                      : L::F("Your first pass goes on: {0}.", Season::PassLeftText());
+    LayLook(hud);
 }
 
 const SkinDef& Chosen(const KaijuPanel& panel) { return Skins::All()[static_cast<std::size_t>(panel.skin)]; }
@@ -126,7 +136,7 @@ void Hud::SkinWear() {
     const SkinDef& skin = Chosen(panel);
     const Offer offer = OfferFor(skin);
     if (!offer.works) return;
-    if (offer.sold) return ShowPass(true);
+    if (offer.sold) return OpenPassOf(*this, skin);
     const bool worn = Skins::Wear(&skin);
     ShowSkins(false);
     if (!worn) ShowLadder(true);  // where it is earned

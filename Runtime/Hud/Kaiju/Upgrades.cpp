@@ -61,6 +61,7 @@ void Bought(Hud& hud, Stat stat, int before) {
 }
 
 void Buy(Hud& hud, Stat stat) {
+    if (!FirstClick(hud)) return;
     const int before = Upgrades::Level(stat);
     if (Upgrades::Buy(stat))
         Bought(hud, stat, before);

@@ -38,4 +38,7 @@ bool PressMain(const Rect& card);
 Rect* TopCard(const Hud& hud);
 bool PressCard(Hud& hud);
 
+// What costs something asks this first: one press, one purchase. False for the second click of a double one.
+bool FirstClick(Hud& hud);
+
 }  // namespace vantorel

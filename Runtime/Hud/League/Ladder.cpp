@@ -173,7 +173,6 @@ void Hud::ShowLadder(bool on) {
     ladderCard->active = on;
     if (on) {
         ladderCard->SetLast();
-        ladder->ladHubWas = hubOpen;
         if (hubOpen) ShowHub(false);
         sim.kaiju.SkinView(true);
         NoteSeen();
@@ -181,7 +180,8 @@ void Hud::ShowLadder(bool on) {
     } else {
         sim.kaiju.MarkPreview = -1;
         sim.kaiju.SetSkin(&Skins::Worn());
-        if (ladder->ladHubWas) ShowHub(true);
+        if (!HomeIsMap) ShowHub(true);  // the kaiju keeps its pose
+        sim.kaiju.SkinView(hubOpen);
     }
 }
 

@@ -24,8 +24,7 @@ struct LadderScreen {
     Label *tLadSub = nullptr, *tLadPreview = nullptr;
     Rect* sheet = nullptr;  // holds everything: the safe area, or the lower part of an upright one
     StageShade shade;
-    int ladPreview = -1;     // league whose kaiju is shown
-    bool ladHubWas = false;  // the hub opens again when the ladder closes
+    int ladPreview = -1;  // league whose kaiju is shown
 };
 
 void LayLadder(const Hud& hud);  // into the window

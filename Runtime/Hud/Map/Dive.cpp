@@ -13,6 +13,7 @@
 #include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Meta/Daily.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
 #include "Runtime/Sim/Sound/SimSound.h"
@@ -129,6 +130,12 @@ void Hud::BeginDive(int p) {
     sim.sound.Sfx("whoosh", 0.4f);
 }
 
+// The loaded city is that pick. Yesterday's daily city isn't today's.
+static bool Stands(const Sim& sim, int pick) {
+    const int day = sim.city.def.day;
+    return pick == Level::CityIndex && !sim.duel.InDuel() && (day < 0 || day == Daily::Today());
+}
+
 void Hud::UpdateDive() {
     if (diving < 0) return;
     MapWorld& world = *map->map3d;
@@ -141,13 +148,13 @@ void Hud::UpdateDive() {
     pick = std::exchange(diving, -1);
     retryPick = -1;
     Carry = world.Capture(FrozenWidth(), FrozenHeight());
-    if (pick != Level::CityIndex || sim.duel.InDuel()) {
-        ShowCarry(true);
-        Level::LoadCity(pick, true, false);
-    } else {
+    if (Stands(sim, pick)) {
         CloseMap();
         ShowCarry(false);
         sim.StartGame(true);
+    } else {
+        ShowCarry(true);
+        Level::LoadCity(pick, true, false);
     }
 }
 

@@ -267,7 +267,6 @@ void Hud::MapEnter() {
 void Hud::MapGo() {
     if (Playing(*this) || !Progress::IsUnlocked(map->mapSel) || sim.warmFrames > 0 || Ads::Showing()) return;
     BeginDive(map->mapSel);
-    if (diving < 0) Play(map->mapSel);
 }
 
 // Ways out ------------------------------------------------------------------------------------------------------------

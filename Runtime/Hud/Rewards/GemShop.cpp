@@ -14,7 +14,6 @@ namespace vantorel {
 
 using K = HudKit;
 
-static constexpr float AGAIN = 0.4f;  // seconds in which a second press is the same one's double click
 static constexpr float WIDE_TILE = 214, TALL_TILE = 162;
 
 static Button& Tile(Hud& hud, Rect& panel, const std::string& name, const std::string& what, int price, K::Action buy) {
@@ -117,13 +116,6 @@ void Hud::UpdateGemShop() {
     if (gems->tall != Portrait()) LayTiles(*this);
 }
 
-// One press, one purchase.
-static bool Pressed(Hud& hud) {
-    if (hud.uiNow - hud.gems->boughtAt < AGAIN) return false;
-    hud.gems->boughtAt = hud.uiNow;
-    return true;
-}
-
 static void Say(Hud& hud, const std::string& text, const Color& color) {
     hud.gems->message->text = text;
     hud.gems->message->color = color;
@@ -140,14 +132,14 @@ static void TooDear(Hud& hud, int price) {
 }
 
 void GemBuyCoins(Hud& hud, int pack) {
-    if (!Pressed(hud)) return;
+    if (!FirstClick(hud)) return;
     const auto at = static_cast<size_t>(pack);
     if (!Gems::BuyCoins(pack)) return TooDear(hud, Eco::COIN_PACK_GEMS[at]);
     Bought(hud, L::F("+{0:N0} coins", Eco::COIN_PACK_COINS[at]));
 }
 
 void GemBuyParts(Hud& hud, int pack) {
-    if (!Pressed(hud)) return;
+    if (!FirstClick(hud)) return;
     const auto at = static_cast<size_t>(pack);
     if (!Gems::BuyParts(pack)) return TooDear(hud, Eco::PART_PACK_GEMS[at]);
     Bought(hud, L::F("+{0} parts: {1:N0} now, for any add-on", Eco::PART_PACK_PARTS[at], Parts::Count()));

@@ -11,12 +11,11 @@ class Hud;
 
 struct GemShop {
     std::vector<Rect*> tiles;
-    bool tall = false;  // in two columns
+    bool tall = false;       // in two columns
     Button* pass = nullptr;  // leads to the season pass
     Label* balance = nullptr;
     Label* message = nullptr;  // what came of the last press; who opens the card may say something here
     int shown = -1;            // Gems::Changed
-    float boughtAt = -9;       // on the interface's clock
 };
 
 void GemBuyCoins(Hud& hud, int pack);

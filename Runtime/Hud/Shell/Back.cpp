@@ -8,7 +8,6 @@
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Services/Notify.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
-#include "Runtime/Sim/Gear/Gear.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -21,10 +20,7 @@ void Hud::Back() {
     if (ReplayOpen()) return CloseReplay();
     if (showOn) return EndShow();
     if (rshowOn) return RivalBack();
-    if (gsOn) {  // the gear show plays out, only faster
-        if (sim.gear.gearShow != Gear::GearShowKind::None) sim.gear.GearShowSpeed = 3;
-        return;
-    }
+    if (gsOn) return HurryGearShow();
     if (lobPickSlot >= 0) return LobbyPick(-1);
     if (BackCard()) return;
     if (skinOpen) return ShowSkins(false, true);

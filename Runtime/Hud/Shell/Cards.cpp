@@ -98,4 +98,11 @@ bool PressCard(Hud& hud) {
     return card && (PressMain(*card) || hud.BackCard());
 }
 
+bool FirstClick(Hud& hud) {
+    constexpr float SAME = 0.4f;  // seconds
+    if (hud.uiNow - hud.boughtAt < SAME) return false;
+    hud.boughtAt = hud.uiNow;
+    return true;
+}
+
 }  // namespace vantorel

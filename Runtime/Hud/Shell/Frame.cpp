@@ -49,6 +49,7 @@ Hud::Hud(Sim& sim, std::shared_ptr<const VantAssets> assets) : HudKit(std::move(
     sim.OnChallenge += [this](const std::string& text) { ChallengeBanner(text); };
     sim.OnPower += [this](PU p) { OnPower(p); };
     sim.MenuGo = [this] {
+        if (gsOn) return HurryGearShow();
         if (!PressCard(*this)) MenuGo();
     };
     Clip::Overlay = [this](int w, int h, bool vertical) { return ClipOverlay(w, h, vertical); };
@@ -250,7 +251,8 @@ void Hud::RefreshCities() {
     if (wantsTitle != titleOn) ShowTitleScreen(wantsTitle);
     if (titleOn) UpdateTitleScreen();
 
-    if (title && warm && !sim.duel.InDuel() && !mapOpen && !hubOpen && !skinOpen && !titleOn && !mapSettings) {
+    if (title && warm && !sim.duel.InDuel() && !mapOpen && !hubOpen && !skinOpen && !titleOn && !mapSettings &&
+        !LadderOpen()) {
         if (HomeIsMap || Celebrate || DuelUnlockPending())
             ShowMap(true);
         else
@@ -269,7 +271,7 @@ void Hud::RefreshCities() {
         const SkinDef& worn = Skins::Worn();
         if (!skinOpen && !LadderOpen() && sim.kaiju.skin && !Skins::Unlocked(sim.kaiju.skin) && sim.kaiju.skin != &worn)
             sim.kaiju.SetSkin(&worn);
-        if (!TopCard(*this)) UpdateTitleKeys();
+        if (!gsOn && !TopCard(*this)) UpdateTitleKeys();
     }
     RefreshSkins(title);
     UpdatePreview(title);

@@ -3,17 +3,23 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Engine/Clock.h"
 #include "Engine/Input.h"
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Kaiju/KaijuPanel.h"
 #include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Hud/Map/RivalShow.h"
+#include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Calendar.h"
 #include "Runtime/Meta/Chests.h"
+#include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
+#include "Runtime/Meta/Season.h"
+#include "Runtime/Sim/Gear/Gear.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
@@ -137,4 +143,56 @@ TEST_F(Hub, ReturnsFromEverywhere) {
         EXPECT_TRUE(Screen().BackCard() || !S().hubCard->Visible()) << way->name << " leads nowhere";
         if (!S().hubCard->Visible()) EXPECT_TRUE(back()) << way->name;
     }
+}
+
+// The city that is still to be loaded waits until the player is back.
+TEST_F(Hub, NothingThrowsOneOutOfThePanelOrTheLadder) {
+    Progress::Win(0, 1);
+    Screen().RefreshHub();
+    ASSERT_TRUE(game.Click(*S().campaign->Child("btn Map")));
+    game.Seconds(1);
+    ASSERT_TRUE(game.Click(*Screen().map->mapSafe->Child("btn Kaiju")));
+    game.Seconds(1);
+    ASSERT_TRUE(Screen().skinOpen);
+    ASSERT_TRUE(game.Click(Screen().kaiju->tabs[2]->rect));
+    const HudKit::RowButton& wear = Screen().kaiju->skinBtns[0];
+    for (int i = 0; i < 21 && wear.label->text != "See the leagues"; ++i) game.Press(KeyCode::Left);
+    ASSERT_TRUE(game.Click(*wear.node));
+    game.Seconds(1);
+    EXPECT_TRUE(Screen().LadderOpen() && !Screen().mapOpen);
+    game.Press(KeyCode::Escape);
+    game.Seconds(1);
+    EXPECT_TRUE(Screen().mapOpen);
+
+    ASSERT_TRUE(game.Click(*Screen().map->mapSafe->Child("btn Home")));
+    ASSERT_TRUE(game.Until([] { return Hud::live && Level::CityIndex == 1 && Hud::live->hubOpen; }, 10));
+    game.Seconds(1);
+    game.Press(KeyCode::Left);
+    ASSERT_TRUE(game.Click(*S().kaiju->Child("btn Upgrade")));
+    game.Seconds(1);
+    EXPECT_TRUE(Screen().skinOpen);
+}
+
+TEST_F(Hub, KeysOnlyHurryTheLaunchersShow) {
+    for (int city = 0; city < 6; ++city) Progress::Win(city, 7);
+    Parts::Add(200, "test");
+    AddOns::LevelUp(AddOn::Rockets);
+    game.Frames(2);
+    ASSERT_TRUE(Screen().gsOn);
+    game.Press(KeyCode::Right);
+    EXPECT_EQ(HubScreen::chosen, -1);
+    game.Press(KeyCode::Enter);
+    EXPECT_EQ(Sim::I->gear.GearShowSpeed, 3);
+    EXPECT_TRUE(Screen().hubOpen && Screen().diving < 0);
+}
+
+TEST_F(Hub, TheMonthEndsWhileItIsOpen) {
+    Progress::Win(0, 1);
+    Duel::SetRP(Duel::LeagueRP(3));
+    Season::NoteLeague(3);
+    Clock::SetUtc(DateTime::Of(2026, 12, 1));
+    game.Frames(2);
+    EXPECT_TRUE(Screen().seasonCard && Screen().seasonCard->Visible());
+    EXPECT_LT(Duel::RP(), Duel::LeagueRP(3));
+    EXPECT_EQ(S().tHubLeague->text, Duel::LeagueName(Duel::League()));
 }

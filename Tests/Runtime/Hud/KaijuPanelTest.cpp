@@ -47,6 +47,10 @@ protected:
         ASSERT_TRUE(Panel().pages[static_cast<std::size_t>(tab)]->Visible());
     }
     void Press(const Rect& node) {
+        game.Seconds(0.4f);  // no double click
+        PressAgain(node);
+    }
+    void PressAgain(const Rect& node) {
         ASSERT_TRUE(node.Visible()) << node.name;
         const auto corners = node.Corners();
         game.Tap((corners[0] + corners[2]) / 2.0f);
@@ -54,7 +58,7 @@ protected:
     static const std::string& TextOf(const Button* button) { return HudKit::LabelOf(*button)->text; }
 
     test::GameHome home;
-    test::GameDriver game{{.graphics = false}};
+    test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 12, 24, 12)}};
 };
 
 }  // namespace
@@ -83,6 +87,24 @@ TEST_F(KaijuPanelTest, CoinsBuyLevelsAndWhoHasTooFewIsLedToTheGems) {
     EXPECT_THAT(Panel().toast->text, HasSubstr("Speed 10: "));
     EXPECT_EQ(TextOf(speed.buy), "Max");
     EXPECT_FALSE(speed.buy->interactable);
+}
+
+TEST_F(KaijuPanelTest, ADoubleClickBuysOnce) {
+    Parts::Add(1000, "test");
+    Coins::Add(100000, "test");
+    Gems::Add(500, "test");
+    Open(KaijuPanel::Tab::Upgrades);
+    Press(Panel().upRows[0].buy->rect);
+    PressAgain(Panel().upRows[0].buy->rect);
+    EXPECT_EQ(Upgrades::Level(Stat::Speed), 1);
+    Press(Panel().tabs[1]->rect);
+    for (const AddOn a : {AddOn::Roar, AddOn::ArmRocket}) {
+        const Button& level = *Panel().aoRows[static_cast<std::size_t>(a)].level;
+        Press(level.rect);
+        PressAgain(level.rect);
+    }
+    EXPECT_EQ(AddOns::Level(AddOn::Roar), 1);
+    EXPECT_EQ(Gems::Balance(), 500) << "asks first";
 }
 
 TEST_F(KaijuPanelTest, RocketsArePutOnTakenOffAndRaisedWithTheirShows) {
@@ -170,6 +192,19 @@ TEST_F(KaijuPanelTest, ASkinIsTriedOnAndOnlyAnUnlockedOneWorn) {
     Sim::I->StartGame(false);
     game.Frame();
     EXPECT_FALSE(Screen().skinOpen || Panel().card->active || sim.kaiju.SkinView());
+}
+
+TEST_F(KaijuPanelTest, OnlyTheRunningPassIsOfferedForItsSkins) {
+    Open(KaijuPanel::Tab::Look);
+    const struct { const char *skin, *note; } cases[] = {{"frostbite", "November 2026 is over"}, {"aurora", nullptr}};
+    for (const auto& c : cases) {
+        while (Sim::I->kaiju.skin->id != c.skin) Screen().SkinStep(1);
+        const HudKit::RowButton& get = Panel().skinBtns[0];
+        EXPECT_EQ(get.label->text, "Get");
+        Press(*get.node);
+        EXPECT_EQ(Screen().passCard && Screen().passCard->active, !c.note);
+        if (c.note) EXPECT_EQ(Panel().tSkinNotes->text, c.note);
+    }
 }
 
 TEST_F(KaijuPanelTest, TheKaijuStandsDryBesideACanal) {

@@ -7,6 +7,7 @@
 #include "Engine/Clock.h"
 #include "Engine/Input.h"
 #include "Engine/Store.h"
+#include "Runtime/App/Level.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/RivalShow.h"
@@ -186,6 +187,21 @@ TEST_F(CampaignMap, TheDaysClockGoesOn) {
     Clock::SetUtc(DateTime::Of(2026, 12, 24, 7));
     game.Frame();
     EXPECT_EQ(map->tDaily->text, "Daily #" + std::to_string(Daily::Number(day + 1)));
+}
+
+// The scene still has yesterday's city.
+TEST_F(CampaignMap, PlayLeadsIntoTheDaysOwnCity) {
+    const int daily = Progress::EndlessOf(0);
+    Open(1);
+    Level::LoadCity(daily, false, false);
+    game.Frames(2);
+    game.Until([] { return Hud::live && Sim::I->warmFrames <= 0 && Hud::live->mapOpen; });
+    const int day = Sim::I->city.def.day;
+    Clock::SetUtc(DateTime::Of(2026, 12, 24, 7));
+    Hud::live->MapTap(daily);
+    game.Press(KeyCode::Enter);
+    ASSERT_TRUE(game.Until([] { return Hud::live && Sim::I->G.state == GS::Play; }, 10));
+    EXPECT_EQ(Sim::I->city.def.day, day + 1);
 }
 
 // Whatever shape the window has, nothing lies outside it or above something else.
