@@ -65,7 +65,14 @@ void ChangeScene() {
 void App::AtLaunch(std::function<void()> hook) { launchHooks.push_back(std::move(hook)); }
 void App::Reload() { reloadWanted = true; }
 void App::Quit() { quitWanted = true; }
+bool App::RealTime() { return realTime; }
 void App::ToBackground() { Window::Minimise(); }
+
+void App::ShowImage(const Image& image) {
+    if (!realTime || !Window::IsOpen()) return;
+    Renderer::PresentImage(image, Screen::Width, Screen::Height);
+    Window::Swap();
+}
 
 void App::SetPaused(bool on) {
     if (on == paused) return;
@@ -104,6 +111,7 @@ bool App::Start(const AppOptions& options) {
         }
         // Without a graphics card a game needs speed more than smooth edges; pictures keep them.
         RenderSettings::mostSamples = realTime && !options.hidden && Renderer::Software() ? 1 : 4;
+        Opened();
     }
     running = true;
     if (options.graphics && realTime && !options.hidden) Sound::Start();

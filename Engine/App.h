@@ -11,6 +11,8 @@
 
 namespace vantorel {
 
+struct Image;
+
 struct AppOptions {
     std::string title = "Vantorel";
     int width = 1280, height = 720;
@@ -26,7 +28,12 @@ struct App {
     // Destroys the scene and builds a new one, after this frame has been drawn and presented.
     static void Reload();
 
-    // Application events. Paused: the window was minimised or hidden (true), or is back (false).
+    // Shows a picture at once, while the first scene isn't there yet.
+    static void ShowImage(const Image& image);
+
+    // Application events. Opened: the window is there, and nothing else. Paused: the window was minimised or hidden
+    // (true), or is back (false).
+    static inline Event<> Opened{"app"};
     static inline Event<bool> Paused{"app"};
     static inline Event<bool> Focused{"app"};
     static inline Event<> Quitting{"app"};
@@ -51,6 +58,7 @@ struct App {
     static bool Start(const AppOptions& options);
     static bool Frame(float seconds = 1.0f / 60);  // the frame's time counts only when realTime is off
     static void Stop();
+    static bool RealTime();
 };
 
 }  // namespace vantorel

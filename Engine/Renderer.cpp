@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "Engine/Camera.h"
+#include "Engine/Clock.h"
 #include "Engine/Draw/GpuObjects.h"
 #include "Engine/Draw/Post.h"
 #include "Engine/Draw/Program.h"
@@ -12,6 +13,7 @@
 #include "Engine/Draw/SceneTarget.h"
 #include "Engine/Draw/View.h"
 #include "Engine/Draw/ViewBlock.h"
+#include "Engine/Image.h"
 #include "Engine/Light.h"
 #include "Engine/Log.h"
 #include "Engine/Node.h"
@@ -35,7 +37,7 @@ struct ShadowMap {
 };
 
 struct State {
-    TextureRef picture;
+    TextureRef picture, still;  // still: of the scene alone
     SceneDraws draws;
     std::vector<Camera*> cameras;
     SceneDraws::Commands shadowCommands[2], sceneCommands;
@@ -113,7 +115,7 @@ bool PlanShadows(const Camera& camera, const View& view, const Light& sun, ViewB
     const float split = count == 2 ? ground + (distance - ground) * 0.28f : distance;
     // Where the processor draws a game, every second frame makes do with the shadows of the last.
     const bool changes = RenderSettings::mostSamples > 1 || map.camera != &camera || map.frame != state->frame - 1 ||
-                         map.resolution != resolution || map.layers != count;
+                         map.resolution != resolution || map.layers != count || state->draws.debut;
     if (changes) {
         const Vec3 toSun = -sun.GetNode().Forward();
         map.cascades[0] = Cascade::Around(view, view.near, split, toSun, resolution);
@@ -122,7 +124,7 @@ bool PlanShadows(const Camera& camera, const View& view, const Light& sun, ViewB
             state->draws.Build(map.cascades[i].volume, view.position, camera.layers, Purpose::Shadow,
                                state->shadowCommands[i]);
         map.Prepare(resolution, count);
-        map.camera = &camera;
+        map.camera = state->draws.debut ? nullptr : &camera;
         map.frame = state->frame;
     }
     for (int i = 0; i < count; ++i) block.worldToShadow[i] = map.cascades[i].worldToMap;
@@ -190,14 +192,27 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
 
 // Every enabled camera in order; those without a target of their own share the window's picture.
 void DrawCameras() {
+    const Scenery scenery = RenderSettings::scenery;
+    const TextureRef& picture = state->picture;
+    TextureRef& still = state->still;
+    const bool keeps = scenery == Scenery::Renewed || scenery == Scenery::Still;
+    const bool fits = still && still->width == picture->width && still->height == picture->height;
+    const bool skip = scenery == Scenery::Hidden || (scenery == Scenery::Still && fits);
+    if (!keeps) still = nullptr;
+    if (keeps && !fits) still = Texture::Target("still", picture->width, picture->height, TextureFormat::Srgb8);
+
     state->draws.Collect(DrawList::Current());
     state->cameras = state->draws.cameras;  // drawing the first looks for them again
-    bool drawn = false;
+    bool drawn = still != nullptr;
     for (Camera* camera : state->cameras) {
-        DrawCamera(*camera, camera->target ? camera->target : state->picture,
-                   camera->target ? 1 : std::clamp(RenderSettings::scale, 0.1f, 1.0f));
-        drawn |= !camera->target;
+        if (camera->target) {
+            DrawCamera(*camera, camera->target, 1);
+        } else if (!skip) {
+            DrawCamera(*camera, still ? still : picture, std::clamp(RenderSettings::scale, 0.1f, 1.0f));
+            drawn = true;
+        }
     }
+    if (still) Post::Copy(still, picture);
     if (drawn) return;
     GpuTexture::DrawInto(*state->picture);
     glClearColor(0, 0, 0, 1);
@@ -297,6 +312,31 @@ void Renderer::Frame(int width, int height) {
 void Renderer::Render(Camera& camera, const TextureRef& target) {
     if (!state || !target || !target->target) return;
     DrawCamera(camera, target, 1);
+}
+
+bool Renderer::Prepare(Camera& camera, bool all, float milliseconds) {
+    if (!state) return true;
+    static const TextureRef speck = Texture::Target("speck", 64, 36, TextureFormat::Srgb8);
+    SceneDraws::Debut debut{Clock::Real() + milliseconds / 1000, all};
+    state->draws.debut = &debut;
+    DrawCamera(camera, speck, 1);
+    state->draws.debut = nullptr;
+    return !debut.left;
+}
+
+void Renderer::PresentImage(const Image& image, int width, int height) {
+    if (!state) return;
+    GpuHandle texture(GpuKind::Texture), source(GpuKind::Framebuffer);
+    glGenTextures(1, texture.New());
+    Gl::BindTexture(Gl::UPLOAD_UNIT, GL_TEXTURE_2D, texture.id);
+    Gl::Activate(Gl::UPLOAD_UNIT);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, image.width, image.height);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+    glGenFramebuffers(1, source.New());
+    glBindFramebuffer(GL_FRAMEBUFFER, source.id);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.id, 0);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glBlitFramebuffer(0, 0, image.width, image.height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 void Renderer::Present(int width, int height) {

@@ -11,6 +11,7 @@
 namespace vantorel {
 
 class Camera;
+struct Image;
 
 struct Renderer {
     // With a current context. False and one error line where it can't draw.
@@ -31,6 +32,14 @@ struct Renderer {
 
     // Renders the camera once, now, into the texture, in any moment of the frame, and leaves the camera as it was.
     static void Render(Camera& camera, const TextureRef& target);
+
+    // The driver compiles a shader when something is drawn with it for the first time, which may take half a second.
+    // This draws, where nobody sees it, what was never drawn before of all that the camera sees, or of all there is,
+    // until the milliseconds are used up. True: nothing is left.
+    static bool Prepare(Camera& camera, bool all, float milliseconds);
+
+    // Shows a picture at once, before any shader is there.
+    static void PresentImage(const Image& image, int width, int height);
 
     // Before a camera is drawn, also one rendered on demand.
     static inline Event<Camera&> BeginCamera{"render"};

@@ -2,7 +2,8 @@
 // city. The texture gives the grain; the colour comes from the instance as far as _Tint says.
 #pragma queue 1993
 #pragma property _Records 1 0
-#pragma keywords _ROCK _VCOLOR _RAGGED
+#pragma keywords _ROCK _RAGGED
+#pragma property _VColor 0
 #pragma property _GroundTex white
 #pragma property _Mean 1 1 1 1
 #pragma property _Scale 4
@@ -30,13 +31,12 @@ LINK highp vec2 middle;        // metres from the middle of a box, along both of
 LINKFLAT highp vec2 halfSize;  // of the box
 
 #ifdef VERTEX
+uniform float _VColor;
+
 void main() {
     position = ToWorld(vertexPosition);
     normal = NormalToWorld(vertexNormal);
-    color = inst3.rgb;
-#ifdef _VCOLOR
-    color *= vertexColor.rgb;
-#endif
+    color = inst3.rgb * mix(vec3(1.0), vertexColor.rgb, _VColor);
     halfSize = 0.5 * vec2(length(vec3(inst0.x, inst1.x, inst2.x)), length(vec3(inst0.z, inst1.z, inst2.z)));
     middle = vertexPosition.xz * 2.0 * halfSize;
     gl_Position = ToClip(position);

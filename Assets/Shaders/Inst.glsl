@@ -1,8 +1,13 @@
 // Lit meshes drawn by the thousand: a record is the three rows of the matrix, the colour, and four free numbers.
 #pragma queue 2001
 #pragma property _Records 1 1
-// _PAINT: the record's colour is the paint of what is white in the mesh; all else keeps its own.
-#pragma keywords _FLAT _VCOLOR _TEX _FARWIN _PAINT CUTAWAY
+#pragma keywords _TEX _FARWIN CUTAWAY
+// These are 0 or 1, and no keywords, for each of those doubles what has to be compiled. _Flat: facets instead of smooth
+// sides; _VColor: the mesh has colours; _Paint: the record's colour is the paint of what is white in the mesh, and all
+// else keeps its own.
+#pragma property _Flat 0
+#pragma property _VColor 0
+#pragma property _Paint 0
 #pragma property _Rough 0.9
 #pragma property _Metal 0
 #pragma property _Emis 0
@@ -27,16 +32,13 @@ LINKFLAT highp vec2 seed;    // other windows are lit in each house
 #endif
 
 #ifdef VERTEX
+uniform float _VColor, _Paint;
+
 void main() {
     position = ToWorld(vertexPosition);
     normal = NormalToWorld(vertexNormal);
-    color = inst3;
-#ifdef _VCOLOR
-    color *= vertexColor;
-#endif
-#ifdef _PAINT
-    if (min(vertexColor.r, min(vertexColor.g, vertexColor.b)) < 0.999) color = vertexColor;
-#endif
+    color = inst3 * mix(vec4(1.0), vertexColor, _VColor);
+    if (_Paint > 0.5 && min(vertexColor.r, min(vertexColor.g, vertexColor.b)) < 0.999) color = vertexColor;
 #ifdef _TEX
     uv = vertexUv;
 #endif
@@ -51,7 +53,7 @@ void main() {
 #endif
 
 #ifdef FRAGMENT
-uniform float _Rough, _Metal, _Emis, _Env, _Recv;
+uniform float _Flat, _Rough, _Metal, _Emis, _Env, _Recv;
 #ifdef _TEX
 uniform sampler2D _MainTex;
 #endif
@@ -64,11 +66,8 @@ void main() {
 #ifdef _TEX
     c *= texture(_MainTex, uv);
 #endif
-#ifdef _FLAT
-    vec3 n = FacetNormal(position);
-#else
-    vec3 n = normalize(gl_FrontFacing ? normal : -normal);
-#endif
+    vec3 n = normalize(gl_FrontFacing ? normal : -normal), facet = FacetNormal(position);
+    if (_Flat > 0.5) n = facet;
     Surface s = NewSurface(c.rgb, position, n);
     s.rough = _Rough;
     s.metal = _Metal;

@@ -1,7 +1,9 @@
 // The look of Inst for single objects: monsters, units, props.
 #pragma queue 2000
 // _SKIN: hide of a monster, with _SCULPT in one piece; _WORN: what grows or hangs on it; _SEAM: its faces glow only along their edges.
-#pragma keywords _FLAT _VCOLOR _SKIN _SCULPT _WORN _SEAM
+#pragma keywords _SKIN _SCULPT _WORN _SEAM
+#pragma property _Flat 0
+#pragma property _VColor 0
 #pragma property _Color 1 1 1 1
 #pragma property _Rough 0.9
 #pragma property _Metal 0
@@ -29,6 +31,8 @@ LINK mediump vec2 face;
 #endif
 
 #ifdef VERTEX
+uniform float _VColor;
+
 void main() {
 #ifdef _SEAM
     face = vertexUv;
@@ -42,25 +46,19 @@ void main() {
 #endif
     position = ToWorld(vertexPosition);
     normal = NormalToWorld(vertexNormal);
-    color = vec4(1.0);
-#ifdef _VCOLOR
-    color = vertexColor;
-#endif
+    color = mix(vec4(1.0), vertexColor, _VColor);
     gl_Position = ToClip(position);
 }
 #endif
 
 #ifdef FRAGMENT
 uniform vec4 _Color, _Emis, _Hide, _Belly, _Claw;
-uniform float _Rough, _Metal, _Recv, _Skin, _SkinRim, _SkinSheen;
+uniform float _Flat, _Rough, _Metal, _Recv, _Skin, _SkinRim, _SkinSheen;
 
 void main() {
     vec4 c = color * _Color;
-#ifdef _FLAT
-    vec3 n = FacetNormal(position);
-#else
-    vec3 n = normalize(gl_FrontFacing ? normal : -normal);
-#endif
+    vec3 n = normalize(gl_FrontFacing ? normal : -normal), facet = FacetNormal(position);
+    if (_Flat > 0.5) n = facet;
 #ifdef _SKIN
     float belly = 0.0, tooth = 0.0, open = 1.0;
 #ifdef _SCULPT

@@ -32,11 +32,18 @@ void GpuMesh::UploadVertices(Mesh& mesh) {
         {mesh.uv1.data(), mesh.uv1.size(), 4},
         {mesh.tangents.data(), mesh.tangents.size(), 4},
     };
+    // Closer together, some drivers would take two channels for one structure whose shape depends on the number of
+    // vertices, and compile the shader anew for each mesh.
+    constexpr size_t APART = 2048;
+    auto room = [&](const Channel& channel) {
+        const size_t length = count * static_cast<size_t>(channel.floats) * 4;
+        return (length + APART - 1) / APART * APART;
+    };
     size_t bytes = 0;
     uint32_t layout = 0;
     for (int i = 0; i < 6; ++i) {
         if (channels[i].length != count) continue;
-        bytes += count * static_cast<size_t>(channels[i].floats) * 4;
+        bytes += room(channels[i]);
         layout |= 1u << i;
     }
 
@@ -52,7 +59,7 @@ void GpuMesh::UploadVertices(Mesh& mesh) {
                         channels[i].data);
         glBindVertexBuffer(static_cast<GLuint>(i), mesh.vertexBuffer.id, static_cast<GLintptr>(offset),
                            static_cast<GLsizei>(stride));
-        offset += count * stride;
+        offset += room(channels[i]);
     }
     if (layout != mesh.layout) {
         for (GLuint i = 0; i < 6; ++i) {

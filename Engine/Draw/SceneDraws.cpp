@@ -5,6 +5,7 @@
 #include <typeinfo>
 
 #include "Engine/Camera.h"
+#include "Engine/Clock.h"
 #include "Engine/Draw/GpuObjects.h"
 #include "Engine/Light.h"
 #include "Engine/MeshRenderer.h"
@@ -99,7 +100,8 @@ void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, P
     const ShadowMode unseen = purpose == Purpose::Shadow ? ShadowMode::Off : ShadowMode::Only;
     for (uint32_t i = 0; i < items.size(); ++i) {
         const Item& item = items[i];
-        if (item.shadows == unseen || !(layers >> item.layer & 1) || !volume.Touches(item.bounds)) continue;
+        if (item.shadows == unseen || !(layers >> item.layer & 1)) continue;
+        if (!volume.Touches(item.bounds) && !(debut && debut->all)) continue;
         sorted.push_back({OrderOf(*item.material, item.mesh, item.bounds.center - eye, i, purpose), i});
     }
     std::sort(sorted.begin(), sorted.end(),
@@ -110,8 +112,8 @@ void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, P
         const Item& item = items[entry.item];
         const auto first = static_cast<uint32_t>(sent.size());
         if (item.records) {
-            const int chosen = choosy ? SendInSight(item, volume, eye, purpose) : 0;
-            commands.list.push_back({entry.item, first, chosen > 0 ? chosen : item.count, chosen == 0});
+            const int chosen = choosy ? SendInSight(item, volume, eye, purpose) : -1;
+            if (chosen != 0) commands.list.push_back({entry.item, first, chosen > 0 ? chosen : item.count, chosen < 0});
             continue;
         }
         if (!commands.list.empty() && CanMerge(items[commands.list.back().item], item, purpose))
@@ -138,16 +140,16 @@ static Bounds Place(const Vec4* record, const Bounds& mesh, bool matrix) {
 }
 
 // A processor that draws would spend most of its time on what stands behind the camera and behind other things. So it
-// gets only the records in sight, the nearest first where the shader says so. 0: they can't be told apart.
+// gets only the records in sight, the nearest first where the shader says so. Below 0: they can't be told apart.
 int SceneDraws::SendInSight(const Item& item, const Volume& volume, const Vec3& eye, Purpose purpose) {
     static const PropertyId layout = "_Records";
     const Properties& shader = item.material->shader->defaults;
     const Properties::Entry* entry = shader.Find(layout);
-    if (!entry || !item.mesh || item.count < 2) return 0;
+    if (!entry || !item.mesh || item.count < 2) return -1;
     const Bounds mesh = Bounds::Around(item.mesh->Positions());  // its own are often those of a whole city
     const Vec4 kind = *shader.Numbers(*entry);
     const Vec4* records = GpuRecords::Written(*item.records);
-    if (!records) return 0;
+    if (!records) return -1;
 
     const int vectors = item.records->stride / 16;
     inSight.clear();
@@ -158,8 +160,7 @@ int SceneDraws::SendInSight(const Item& item, const Volume& volume, const Vec3& 
         const Vec3 away = place.center - eye;
         inSight.emplace_back(glm::dot(away, away), record);
     }
-    // One at least: the first draw compiles the shader, and that shouldn't wait until something comes into sight.
-    if (inSight.empty()) inSight.emplace_back(0.0f, records);
+    if (inSight.empty() && debut && debut->all) inSight.emplace_back(0.0f, records);
     if (kind.y > 0 && purpose == Purpose::Color) std::sort(inSight.begin(), inSight.end());
     for (const auto& [away, record] : inSight) sent.insert(sent.end(), record, record + vectors);
     return static_cast<int>(inSight.size());
@@ -173,10 +174,23 @@ void SceneDraws::Upload() {
     glBufferData(GL_ARRAY_BUFFER, bytes, sent.data(), GL_STREAM_DRAW);
 }
 
+bool SceneDraws::MakesDebut(const Item& item, Purpose purpose) {
+    const std::tuple key(purpose, item.material->keywords, item.material->serial, item.mesh ? item.mesh->serial : 0);
+    if (known.contains(key)) return false;
+    if (debut->drawn > 0 && Clock::Real() >= debut->until) {
+        debut->left = true;
+        return false;
+    }
+    ++debut->drawn;
+    known.insert(key);
+    return true;
+}
+
 void SceneDraws::Execute(const Commands& commands) {
     const Material* last = nullptr;
     for (const Command& command : commands.list) {
         Item& item = items[command.item];
+        if (debut && !MakesDebut(item, commands.purpose)) continue;
         Program* program = Program::Get(*item.material, commands.purpose);
         if (!program) continue;
         program->Use(*item.material, item.values);

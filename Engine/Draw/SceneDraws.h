@@ -2,6 +2,8 @@
 // what is in sight, in the order of drawing.
 #pragma once
 
+#include <set>
+#include <tuple>
 #include <vector>
 
 #include "Engine/Draw/DrawList.h"
@@ -39,6 +41,15 @@ public:
     void Upload();
     void Execute(const Commands& commands);
 
+    // While there is one, only what was never drawn before is.
+    struct Debut {
+        double until;  // on Clock::Real; one thing is drawn in any case
+        bool all;      // what is out of sight, too
+        int drawn = 0;
+        bool left = false;  // something waits for its turn
+    };
+    Debut* debut = nullptr;
+
 private:
     struct Item {
         Material* material;
@@ -62,11 +73,13 @@ private:
     void Add(class MeshRenderer& renderer, const MeshRef& mesh, int layer);
     static bool CanMerge(const Item& a, const Item& b, Purpose purpose);
     int SendInSight(const Item& item, const Volume& volume, const Vec3& eye, Purpose purpose);
+    bool MakesDebut(const Item& item, Purpose purpose);
 
     std::vector<Item> items;
     std::vector<Sorted> sorted;
     std::vector<std::pair<float, const Vec4*>> inSight;
-    std::vector<Vec4> sent;  // rows of matrices, and records
+    std::vector<Vec4> sent;                                             // rows of matrices, and records
+    std::set<std::tuple<Purpose, uint64_t, uint32_t, uint32_t>> known;  // keywords, material, mesh
     GpuHandle sentBuffer{GpuKind::Buffer}, quadArray{GpuKind::VertexArray};
     int quadVectors = 0;
 };

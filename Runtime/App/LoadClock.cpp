@@ -17,6 +17,7 @@ void LoadClock::Begin(std::string_view phase) {
 }
 
 void LoadClock::Mark(std::string_view step) {
+    if (On()) Stepped();
     if (!On() || !Say()) return;
     double now = Clock::Real();
     Log::Info(Format("[load] {0} {1} +{2:0} ms ({3:0})", what, step, (now - t0) * 1000, (now - last) * 1000));
@@ -31,6 +32,7 @@ void LoadClock::End(std::string_view step) {
 void LoadClock::Part(std::string_view name, const std::function<void()>& action) {
     double start = Clock::Real();
     action();
+    if (On()) Stepped();
     parts += Format("{0} {1}, ", name, static_cast<int64_t>((Clock::Real() - start) * 1000));
 }
 

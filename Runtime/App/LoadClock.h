@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "Engine/Event.h"
+
 namespace vantorel {
 
 struct LoadClock {
@@ -19,6 +21,8 @@ struct LoadClock {
     static void PartsBegin() { parts.clear(); }
     static void Part(std::string_view name, const std::function<void()>& action);
     static void PartsSay(std::string_view label);
+
+    static inline Event<> Stepped{"load"};  // a step of a load has been done
 
     // Once per process, before the first scene: the phase "launch" begins.
     static void Hook();

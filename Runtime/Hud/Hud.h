@@ -78,6 +78,7 @@ public:
     // --- Every frame
     bool pointerInput = true;  // fingers and mouse steer the kaiju
     void Update(float dt);     // seconds, unscaled
+    bool HidesCity() const;    // an opaque screen covers all of it
     void Refresh(float dt);
     void RefreshCities();  // the menu
     void ApplySafeArea();  // fits everything to the screen when that has changed
@@ -216,6 +217,7 @@ public:
     // --- Title screen, and the keys of the menu
     void BuildTitle();
     void ShowTitleScreen(bool on);
+    bool TitleComesIn() const;  // its name and button do
     void UpdateTitleScreen();
     void TitlePlay();
     void UpdateTitleKeys();

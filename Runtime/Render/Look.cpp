@@ -177,7 +177,7 @@ MaterialRef Look::Ground(const std::string& surfaceKey, float rough, bool vcol, 
     m->Set("_Ragged", s->ragged);
     m->Keyword("_RAGGED", s->ragged > 0);
     m->Set("_Cull", twoSided ? 0.0f : 2.0f);
-    m->Keyword("_VCOLOR", vcol);
+    m->Set("_VColor", vcol ? 1.0f : 0.0f);
     m->queue = s->queue;
     Mats::Put(name, m);
     return m;

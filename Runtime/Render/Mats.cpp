@@ -36,8 +36,8 @@ MaterialRef Mats::Inst(const std::string& key, float rough, float metal, bool fl
     m->Set("_Env", env);
     m->Set("_Cull", twoSided ? 0.0f : 2.0f);
     if (tex) m->Set("_MainTex", tex);
-    m->Keyword("_FLAT", flat);
-    m->Keyword("_VCOLOR", vcol);
+    m->Set("_Flat", flat ? 1.0f : 0.0f);
+    m->Set("_VColor", vcol ? 1.0f : 0.0f);
     m->Keyword("_TEX", tex != nullptr);
     Put(key, m);
     return m;
@@ -52,8 +52,8 @@ MaterialRef Mats::Obj(const std::string& key, const Color& linear, float rough, 
     m->Set("_Metal", metal);
     m->Set("_Emis", Vec4(emis.value_or(Color(0, 0, 0, 1))));
     m->Set("_Cull", twoSided ? 0.0f : 2.0f);
-    m->Keyword("_FLAT", flat);
-    m->Keyword("_VCOLOR", vcol);
+    m->Set("_Flat", flat ? 1.0f : 0.0f);
+    m->Set("_VColor", vcol ? 1.0f : 0.0f);
     Put(key, m);
     return m;
 }

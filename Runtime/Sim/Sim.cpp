@@ -140,11 +140,8 @@ void Sim::WarmupBegin() {
 }
 
 void Sim::WarmupEnd() {
-    warmFrames = 0;
     Warmup::On = false;
     fx.HideBeam(true);
-    Log::Info(Format("[boot] shader warm-up done, title visible {0:F2} s since launch", vantorel::Clock::Real()));
-    LoadClock::End("visible");
 }
 
 }  // namespace vantorel

@@ -203,6 +203,43 @@ TEST_F(PictureTest, ACameraCanBeRenderedAtOnce) {
     EXPECT_TRUE(IsGreen(middle(game.Picture())));
 }
 
+TEST_F(PictureTest, ThePictureOfTheSceneCanStay) {
+    Camera* camera = nullptr;
+    MeshRenderer* box = nullptr;
+    GameDriver game({.width = 64, .height = 32, .scene = [&] {
+                         camera = &AddCamera({0, 0, -10}, {0, 0, 0});
+                         box = &AddBox({0, 0, 0}, Vec3(4), RED);
+                     }});
+    auto seen = [&](Scenery scenery, const Color& color) {
+        RenderSettings::scenery = scenery;
+        box->material->Set("_Color", color);
+        game.Frame();
+        return Look(game.Picture(), *camera, {0, 0, 0});
+    };
+    EXPECT_TRUE(IsRed(seen(Scenery::Still, RED)));
+    EXPECT_TRUE(IsRed(seen(Scenery::Still, GREEN)));
+    EXPECT_TRUE(IsGreen(seen(Scenery::Renewed, GREEN)));
+    EXPECT_TRUE(IsGreen(seen(Scenery::Still, BLUE)));
+    EXPECT_EQ(seen(Scenery::Hidden, BLUE).Light(), 0);
+    EXPECT_TRUE(IsBlue(seen(Scenery::Live, BLUE)));
+}
+
+TEST_F(PictureTest, NewThingsAreDrawnOneByOneOutOfSight) {
+    Camera* camera = nullptr;
+    GameDriver game({.width = 64, .height = 32, .scene = [&] {
+                         camera = &AddCamera({0, 0, -10}, {0, 0, 0});
+                         AddBox({0, 0, 0}, Vec3(4), RED);
+                         AddBox({0, 0, 4}, Vec3(4), GREEN);
+                         AddBox({0, 0, -90}, Vec3(4), BLUE);
+                     }});
+    EXPECT_FALSE(Renderer::Prepare(*camera, false, 0));
+    EXPECT_TRUE(Renderer::Prepare(*camera, false, 0));
+    EXPECT_TRUE(Renderer::Prepare(*camera, true, 0)) << "the one behind the camera";
+    AddBox({0, 0, 8}, Vec3(4), RED);
+    AddBox({0, 0, 9}, Vec3(4), RED);
+    EXPECT_TRUE(Renderer::Prepare(*camera, true, 1000));
+}
+
 TEST_F(PictureTest, PassesSeeThePictureAndItsDepth) {
     test::TempFolder folder;
     std::filesystem::create_directories(folder.path / "Shaders");

@@ -15,6 +15,7 @@
 #include "Runtime/App/InterfaceFonts.h"
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/Shell/GameMain.h"
+#include "Runtime/App/Shell/Splash.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/VantPostFeature.h"
@@ -60,6 +61,8 @@ static void BuildScene() {
 void Game::SetUp() {
     [[maybe_unused]] static const bool once = [] {
         App::AtLaunch(Launch);
+        App::Opened += Splash::Show;
+        LoadClock::Stepped += Splash::Show;
         return true;
     }();
     Scene::Build = BuildScene;

@@ -16,6 +16,7 @@
 #include "Runtime/App/LocFonts.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
+#include "Runtime/App/Shell/Curtain.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
 #include "Runtime/CityRender/CityLook.h"
@@ -34,6 +35,7 @@
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/Tod.h"
+#include "Runtime/Render/Warmup.h"
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Services/Notify.h"
 #include "Runtime/Services/Review.h"
@@ -107,6 +109,7 @@ void GameMain::OnStart() {
 
     Log::Info(Format("Vantorel: {0} ({1}), {2} buildings, {3} chunks, {4} trees, {5} props", def.name, CityIndex,
                      city->buildings.size(), city->chunks.size(), city->trees.size(), sim->props.props.size()));
+    curtain_ = std::make_unique<Curtain>(App::RealTime() && !Reloading);
     startPending_ = StartOnLoad || (def.duel && !Duel::LobbyPending);
     Reloading = StartOnLoad = Previewing = false;
 
@@ -174,7 +177,7 @@ void GameMain::Update() {
 
 void GameMain::Tick() {
     const float dt = Clock::CaptureStep > 0 ? Clock::CaptureStep : Clock::UnscaledStep;
-    if (sim->warmFrames > 0 && --sim->warmFrames == 0) sim->WarmupEnd();
+    if (sim->warmFrames > 0) --sim->warmFrames;
 
     Quality::WorkMs = UpdMs + LateMs;
     if (Clock::Real() >= heatAt_) {
@@ -214,13 +217,16 @@ void GameMain::Tick() {
 void GameMain::LateUpdate() {
     if (!hud) return;
     const double start = Clock::Real();
-    if (sim->warmFrames > 0) sim->WarmupBegin();
-    if (MapWorld::Covering()) {
+    curtain_->Begin(*hud);
+    const bool map = MapWorld::Covering();
+    if (map)
         MapWorld::Active->ApplyLook();
-    } else {
+    else
         ApplyLook();
-        sim->Draw();
-        Draw::Finished();  // pictures taken from here on show this frame
+    if (!map || Warmup::On) sim->Draw();
+    Draw::Finished();  // pictures taken from here on show this frame
+    curtain_->End(*hud, *cam);
+    if (!map) {
         hud->LateCard();
         Clip::Tick(*sim);
     }

@@ -16,6 +16,7 @@
 namespace vantorel {
 
 class Autopilot;
+class Curtain;
 class City;
 class CityRender;
 class Hud;
@@ -68,6 +69,7 @@ private:
 
     Subscription rendered_, paused_, focused_, quitting_;
     inline static double heatAt_ = 0;  // when the machine's heat is read next, on Clock::Real
+    std::unique_ptr<Curtain> curtain_;
     double renderStart_ = -1;  // on Clock::Real; below 0: nothing to time
     bool firstUpdate_ = true;
     bool clipWarm_ = false;                // the clip recorder has been prewarmed

@@ -107,6 +107,8 @@ void Hud::ShowTitleScreen(bool on) {
         title.card->SetLast();
 }
 
+bool Hud::TitleComesIn() const { return titleOn && titleScreen->t < 1; }
+
 // A tremor that rises at once and rings out, on a faint noise.
 static void AddSample(TitleScreen& title) {
     constexpr float STEP = 1 / 60.0f;

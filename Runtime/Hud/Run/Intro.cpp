@@ -6,6 +6,7 @@
 #include "Runtime/App/Level.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Render/Warmup.h"
 #include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Sim.h"
 #include "Runtime/Sim/Sound/SimSound.h"
@@ -72,6 +73,7 @@ void Hud::BuildIntro() {
     trace = line("trace", 1.8f, 0.75f, Breath);
     pen = &Rect::Make("pen", trace->rect).Place({0, 0.5f}, MID, {0, 0}, {9, 9});
     Img(*pen, circle, White);
+    pen->active = false;
 
     introWord = &Rect::Make("word", *introInner).Place(MID, MID, {0, 6}, {760, 80});
     tWord = &Txt(*introWord, fBlack, 66, Ink, "Quillomar", Align::Center, 16, true);
@@ -84,8 +86,12 @@ void Hud::BuildIntro() {
 
 void Hud::UpdateIntro() {
     if (!intro || sim.warmFrames > 0) return;
-    if (introStart < 0) introStart = Clock::Real();
-    const float c = IntroClock >= 0 ? IntroClock : static_cast<float>(Clock::Real() - introStart);
+    const double now = Clock::Real();
+    if (introStart < 0) introStart = now;
+    // Its last picture stays until there is something to see behind it; so does the one that was skipped.
+    const double fadeAt = introStart + (introSkip >= 0 ? introSkip : IntroFadeAt);
+    if (!Warmup::Ready) introStart += std::max(now - fadeAt, 0.0);
+    const float c = IntroClock >= 0 ? IntroClock : static_cast<float>(now - introStart);
     if (introSkip < 0 && c > 0.25f && AnyPress()) introSkip = c;
 
     // The pen.

@@ -185,6 +185,11 @@ void Hud::Refresh(float dt) {
     UpdateButtons(udt);
 }
 
+bool Hud::HidesCity() const {
+    return canvas.shown &&
+           ((intro && intro->alpha > 0.999f) || (cover && coverA >= 1) || (dissolveStage >= 2 && dissolveA >= 1));
+}
+
 // Fades as soon as the shaders are warm. A picture of the last scene grows a little while it dissolves.
 void Hud::UpdateCover() {
     if (!cover || sim.warmFrames > 0) return;

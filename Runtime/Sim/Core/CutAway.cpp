@@ -102,7 +102,10 @@ Vec3 PartAt(const Sim& sim, const Vec3& part) {
     return sim.kaiju.ToWorld(c * part.x - s * part.y, s * part.x + c * part.y + LieY(roll, 1), part.z);
 }
 
-void Open(const Sim& sim, bool open) {
+}  // namespace
+
+// Their shaders have holes only then: cards draw what has none faster.
+void OpenBuildings(const Sim& sim, bool open) {
     constexpr const char* KEYWORD = "CUTAWAY";
     if (sim.render.facadeMat->HasKeyword(KEYWORD) == open) return;
     for (const MaterialRef& material : {sim.render.facadeMat, sim.render.partMat, sim.render.fragMat})
@@ -112,8 +115,6 @@ void Open(const Sim& sim, bool open) {
     for (const auto& batch : sim.props.propBatch)
         if (batch && batch->material->shader == Mats::Find("Vantorel/Inst")) batch->material->Keyword(KEYWORD, open);
 }
-
-}  // namespace
 
 void CutAway(Sim& sim, float dt) {
     const bool staged =
@@ -128,7 +129,7 @@ void CutAway(Sim& sim, float dt) {
     float& bossCut = sim.bosses.work->frameCut;
     Approach(bossCut, staged || !fights ? 0 : HiddenBoss(sim), dt);
 
-    Open(sim, sim.cam.cut > 0 || bossCut > 0 || sim.warmFrames == 2);
+    OpenBuildings(sim, sim.cam.cut > 0 || bossCut > 0);
     static const PropertyId PLACE("_CutAway"), SIZE("_CutAwayR"), BOSS("_CutBoss"), BOSS_SIZE("_CutBossR");
     Globals::Set(PLACE, Vec4(PartAt(sim, {0, 18, 3}), sim.cam.cut));
     Globals::Set(SIZE, 16 * sim.M.S);

@@ -76,7 +76,7 @@ struct RunState {
     // --- Step
     static constexpr float SLOW_T = 1.2f;  // seconds of slow motion
     float physAcc = 0;                     // simulated seconds that the physics still owes
-    int warmFrames = 3;                    // the first frames compile the shaders of everything that may be drawn
+    int warmFrames = 3;                    // the first frames of a scene, which nobody sees
 
     // --- Tallies and tips
     struct Tally {

@@ -161,7 +161,7 @@ MaterialRef MaterialOf(DK kind) {
             return plain("d_drum", 0.85f);
         case DK::pitch: {
             MaterialRef mat = plain("d_pitch", 0.85f, 0, 0, true);
-            mat->Keyword("_PAINT");
+            mat->Set("_Paint", 1.0f);
             return mat;
         }
         case DK::chimney:

@@ -55,7 +55,7 @@ void MakePropMats(Sim& sim) {
     sim.props.Soft = MakeSoft();
     w.propMat = Mats::Inst("prop", 0.75f, 0.15f, false, true);
     w.paintMat = Mats::Inst("paint", 0.32f, 0.35f, false, true, 0, 0.9f);
-    w.paintMat->Keyword("_PAINT");
+    w.paintMat->Set("_Paint", 1.0f);
     const auto unlit = [](const char* name, const Color& col, bool additive, bool vcol,
                           const TextureRef& tex = nullptr) {
         return Fx::UnlitMat(name, col, additive, vcol, true, tex);
