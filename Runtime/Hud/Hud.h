@@ -43,28 +43,7 @@ class Sim;
 enum class PU;
 struct ChestContents;
 
-class Hud : public HudKit,
-            public ShellView,
-            public TouchView,
-            public MeterView,
-            public AlertView,
-            public ComboView,
-            public VitalsView,
-            public PowerUpView,
-            public CalloutView,
-            public BannerView,
-            public IntroView,
-            public ArrivalView,
-            public PortalView,
-            public BossView,
-            public PauseView,
-            public EndView,
-            public WinView,
-            public MomentView,
-            public DuelView,
-            public DuelEndView,
-            public LeagueStrip,
-            public HomeView {
+class Hud : public HudKit, public ShellView, public HomeView {
 public:
     Hud(Sim& sim, std::shared_ptr<const VantAssets> assets);
     ~Hud();
@@ -74,6 +53,26 @@ public:
     // A frame of the last scene that still covers the screen, or none.
     inline static TextureRef Carry;
     static void ReleaseCarry();
+
+    // The widgets and cards of a run, each in the header of that name.
+    TouchView touch{*this};
+    MeterView meter{*this};
+    AlertView alert{*this};
+    ComboView combo{*this};
+    VitalsView vitals{*this};
+    PowerUpView powerUps{*this};
+    CalloutView stamps{*this};
+    BannerView banner{*this};
+    IntroView intro{*this};
+    ArrivalView arrival{*this};
+    PortalView pointer{*this};
+    BossView boss{*this};
+    PauseView pause{*this};
+    EndView end{*this};
+    WinView win{*this};
+    MomentView moments{*this};
+    DuelView duel{*this};
+    DuelEndView duelEnd{*this};
 
     // --- Every frame
     bool pointerInput = true;  // fingers and mouse steer the kaiju
@@ -85,90 +84,18 @@ public:
     void FitCard(Rect& inner, std::span<const RowButton> buttons) const;  // a column with its last row, into their room
     bool Portrait() const { return lastWidth < lastHeight; }
     // The free band at the top, between score and alarm.
-    float GapL() const { return tlPlate->position.x + tlPlate->size.x + 10; }
-    float GapR() const { return safeUnits.x + trPlate->position.x - trPlate->size.x - 10; }
+    float GapL() const { return meter.tlPlate->position.x + meter.tlPlate->size.x + 10; }
+    float GapR() const { return safeUnits.x + alert.trPlate->position.x - alert.trPlate->size.x - 10; }
 
     // --- Back, one step for each press
     void Back();
     bool BackCard();  // closes the topmost card
 
-    // --- Touch and mouse
-    void BuildTouch();
-    void LayoutTouch(bool portrait);
-    void UpdatePointers();
-    void ReleasePointers();
-    void UpdateButtons(float udt);
-    void UpdateGlare();
-    void ApplyCaptions();
-    void AbilityDenied(int slot);
-    static bool AnyPress();  // a finger, the mouse or a key went down in this frame
-
     // --- Score, alarm, combo, vitals, power-ups
-    void BuildMeter();
-    void ResetMeter();
-    void UpdateMeter(float udt);
-    void BuildAlert();
-    void UpdateAlert(float udt);
-    void BuildPauseButton();
-    void BuildComboHud();
-    void UpdateComboHud(float udt);
-    void LayoutTop();  // the top band
-    void BuildVitals();
-    void UpdateVitals(float udt);
-    void BuildPowerHud();
-    void UpdatePowerHud(bool playing);
-    void OnPower(PU p);
     bool UnderHud(Vec2 p, float pad) const;  // a point of the callouts' layer lies under a plate
 
-    // --- What the run says
-    void BuildCallouts();
-    void Callout(const std::string& text, const Vec3& p, const std::string& cls);  // cls: "big", "unit" or none
-    Vec2 FreePlace(Vec2 vp, Vec2 size) const;
-    void UpdateCallouts(float dt);
-    void BuildBanner();
-    void Banner(const std::string& l1, const std::string& l2);
-    void UpdateBanner(float dt);
-    void FitBanner();
-    void Tip(const std::string& key);
-    void ChallengeBanner(const std::string& text);
-
     // --- Intro, arrival, portal, boss
-    void BuildIntro();
-    void UpdateIntro();
-    void BuildArriveCard();
-    void UpdateArrive();
     void FitWidth(Label& t, float size) const;  // a name, in one line across the screen
-    void BuildPortalHud();
-    void UpdatePortalPointer();
-    static std::string PortalShortLine(const Sim& sim, float m, float target);  // what a lost run lacked
-    void BuildBossBar();
-    void UpdateBossBar();
-    void BuildBossCard();
-    void UpdateBossCut();
-
-    // --- Pause and settings
-    void BuildPause();
-    void UpdatePause();
-    void LayoutPause(bool portrait);
-    void ShowSettings(bool on);
-    void ChipState(const Button& b, bool on) const;
-    static std::string HowText();
-
-    // --- The end of a run
-    void BuildEnd();
-    void ShowEnd();  // a run or a duel is over
-    void ShowEndCard();
-    void ShowEndPortal(float m);
-    void LayGrid(int cols, float colW);
-    static void CountRun();
-    void ReviveTap();
-    void RiseAgain();
-    void EndToMap();
-    void BuildWin();
-    void WinEnded();
-    void ShowWin();
-    void UpdateWinStars();
-    void WinContinue();
 
     // --- Goals and names that several screens share
     GoalLine GoalRow(Rect& parent, int i, float w, float size) const;
@@ -176,32 +103,7 @@ public:
     static std::string OpenedText(int p);
     static std::string SlotName(int slot);
 
-    // --- The best moment of a run, and pictures to share
-    void PreviewOffer(Rect& card);
-    void PreviewTick();
-    bool ReplayOpen() const;
-    void CloseReplay();
-    void CardWatch();
-    void LateCard();  // after the frame was drawn: makes a share card that was asked for
-    void ShareTap();
-    TextureRef ClipOverlay(int w, int h, bool vertical);  // what is drawn over clips, with its coverage as alpha
-
     // --- Duels
-    void BuildDuelHud();
-    void UpdateDuelHud();
-    void BuildDuelEnd();
-    void HoldDuelEnd();  // until the victory roar is over
-    void UpdateHeldDuelEnd();
-    void DuelEnded();
-    void ShowDuelEnd(DuelCard card);
-    void FitDuelEnd();
-    void UpdateDuelEndAnim(float udt);
-    void BuildLeagueRow();
-    void ShowLeagueRow();
-    void UpdateLeagueRow(float udt);
-    void ArmDuelMoments();
-    void UpdateDuelMoments(float udt);
-    void ShowPromotion(int league);
     // Into a duel, through its lobby: against that run if it still counts, or else one that the game finds.
     static void MapDuel(const RunRef& named = {});
     void DuelToMap();  // and home
@@ -340,7 +242,6 @@ private:
     void FitScreens(bool portrait);
     void UpdateCover();
     void ShowScreens();
-    void ShowWinNext();
     void FitCards();
 };
 

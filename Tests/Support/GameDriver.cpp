@@ -54,8 +54,8 @@ GameDriver::~GameDriver() {
     Hud::TitleSeen = Hud::HomeIsMap = Hud::upgradeAfterHub = Hud::ladderAfterHub = false;
     Hud::Celebrate.reset();
     HubScreen::chosen = -1;
-    Hud::liveEnd.reset();
-    Hud::rematched.clear();
+    DuelEndView::liveEnd.reset();
+    DuelEndView::rematched.clear();
     Duel::PendingSeed = -1;
     Duel::PendingReplay = Duel::Watching = Duel::Rival = Duel::LastRun = Duel::LastRunAtStart = nullptr;
     Duel::LobbyPending = false;

@@ -227,7 +227,7 @@ void GameMain::LateUpdate() {
     Draw::Finished();  // pictures taken from here on show this frame
     curtain_->End(*hud, *cam);
     if (!map) {
-        hud->LateCard();
+        hud->moments.LateCard();
         Clip::Tick(*sim);
     }
     Fold(LateMs, start);

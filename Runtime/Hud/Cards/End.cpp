@@ -18,22 +18,24 @@
 
 namespace vantorel {
 
-void Hud::BuildEnd() {
-    endCard = &Card("end", endInner);
+void EndView::BuildEnd() {
+    endCard = &hud.Card("end", endInner);
     endCard->active = false;
     Rect& c = *endInner;
-    Fit(Row(c, fType, 10.5f, Alarm, L::T("The military prevailed"), 10, true), 0.7f);
+    Fit(Row(c, hud.fType, 10.5f, Alarm, L::T("The military prevailed"), 10, true), 0.7f);
     Rect& final = Box(c, "final", 98);
-    tEndM = &Txt(Rect::Make("m", final).Place(BL, BL, {0, 0}, {240, 98}), fBlack, 96, Ink, "M 0.0", Align::BottomLeft);
-    tEndD = &Txt(Rect::Make("d", final).Place(BL, BL, {250, 8}, {180, 32}), fXBold, 30, Money, "$0", Align::BottomLeft);
+    tEndM =
+        &Txt(Rect::Make("m", final).Place(BL, BL, {0, 0}, {240, 98}), hud.fBlack, 96, Ink, "M 0.0", Align::BottomLeft);
+    tEndD =
+        &Txt(Rect::Make("d", final).Place(BL, BL, {250, 8}, {180, 32}), hud.fXBold, 30, Money, "$0", Align::BottomLeft);
 
     endGrid = &Box(c, "grid", 128);
     Label* caption = nullptr;
     auto cell = [&](const char* name) {
         Rect& r = Rect::Make("cell", *endGrid).Place(TL, TL, {0, 0}, {200, 41});
         endCells.push_back(&r);
-        caption = &Lab(r, L::T(name), TL, {0, 0}, 138, 9);
-        return &Txt(Rect::Make("v", r).Place(TL, TL, {0, -13}, {200, 26}), fXBold, 24, Ink, "0");
+        caption = &hud.Lab(r, L::T(name), TL, {0, 0}, 138, 9);
+        return &Txt(Rect::Make("v", r).Place(TL, TL, {0, -13}, {200, 26}), hud.fXBold, 24, Ink, "0");
     };
     tFL = cell(L::N("Buildings leveled"));
     tFK = cell(L::N("Units destroyed"));
@@ -43,38 +45,38 @@ void Hud::BuildEnd() {
     tFBLab = caption;
     LayGrid(2, 210);
 
-    tEndPrize = &Fit(Row(c, fTextB, 12, Money, ""), 0.7f);
-    tEndPortal = &Row(c, fText, 11, InkDim, "", 0, false, true);
+    tEndPrize = &Fit(Row(c, hud.fTextB, 12, Money, ""), 0.7f);
+    tEndPortal = &Row(c, hud.fText, 11, InkDim, "", 0, false, true);
 
     Rect& row = Box(c, "btns", 46);
     auto button = [&](const char* label, bool primary, Action action) -> RowButton& {
-        endBtns.push_back(RowBtn(row, L::T(label), primary, std::move(action)));
+        endBtns.push_back(hud.RowBtn(row, L::T(label), primary, std::move(action)));
         return endBtns.back();
     };
     RowButton& revive = button(L::N("Revive"), true, [this] { ReviveTap(); });
     revive.node->Get<ImageGraphic>()->color = Plasma;
     revive.label->color = OnPlasma;
-    BtnIcon(*revive.node->button, Ic::Heart, 17, OnPlasma, 14);
-    BtnIcon(*button(L::N("Rise again"), true, [this] { RiseAgain(); }).node->button, Ic::Again, 18, OnBreath, 14);
-    BtnIcon(*button(L::N("Map"), false, [this] { EndToMap(); }).node->button, Ic::Pin, 16, Ink, 13);
-    button(L::N("Share"), false, [this] { ShareTap(); });
+    hud.BtnIcon(*revive.node->button, Ic::Heart, 17, OnPlasma, 14);
+    hud.BtnIcon(*button(L::N("Rise again"), true, [this] { RiseAgain(); }).node->button, Ic::Again, 18, OnBreath, 14);
+    hud.BtnIcon(*button(L::N("Map"), false, [this] { EndToMap(); }).node->button, Ic::Pin, 16, Ink, 13);
+    button(L::N("Share"), false, [this] { hud.moments.ShareTap(); });
 }
 
-void Hud::LayGrid(int cols, float colW) {
+void EndView::LayGrid(int cols, float colW) {
     const int n = static_cast<int>(endCells.size());
     for (int i = 0; i < n; ++i)
         endCells[i]->position = {static_cast<float>(i % cols) * colW, -44 * static_cast<float>(i / cols)};
     endGrid->preferredHeight = static_cast<float>((n + cols - 1) / cols) * 44 - 4;
 }
 
-void Hud::ShowEnd() {
+void EndView::ShowEnd() {
     if (!sim.duel.InDuel()) {
         Ads::PlayEnded(false, false);
         ShowEndCard();
     } else if (sim.kaiju.RageHoldsCard()) {
-        HoldDuelEnd();
+        hud.duelEnd.HoldDuelEnd();
     } else {
-        DuelEnded();
+        hud.duelEnd.DuelEnded();
     }
 }
 
@@ -92,7 +94,7 @@ static std::string PrizeText(const Sim& sim) {
     return text;
 }
 
-void Hud::ShowEndCard() {
+void EndView::ShowEndCard() {
     if (sim.G.state != GS::Over || sim.duel.InDuel()) return;
     const GState& G = sim.G;
     const CityDef& def = sim.city.def;
@@ -112,19 +114,19 @@ void Hud::ShowEndCard() {
     if (sim.goals.LastCityStreak && sim.goals.LastCityStreak->chest) {
         const CityStreak::Prize prize = *sim.goals.LastCityStreak;
         sim.goals.LastCityStreak.reset();
-        ShowReveal(prize.contents, L::F("Daily city streak · day {0}", prize.day));
+        hud.ShowReveal(prize.contents, L::F("Daily city streak · day {0}", prize.day));
     }
     CountRun();
     Review::Lost();
 
     endCard->active = true;
-    hud->active = false;
-    ReleasePointers();
+    hud.hud->active = false;
+    hud.touch.ReleasePointers();
     ShowEndPortal(m);
-    PreviewOffer(*endCard);
+    hud.moments.PreviewOffer(*endCard);
 }
 
-void Hud::ShowEndPortal(float m) {
+void EndView::ShowEndPortal(float m) {
     endBtns[0].node->active = sim.goals.ReviveOffer();
     endBtns[3].node->active = sim.city.def.day >= 0;
     const float target = sim.portal.PortalTarget();
@@ -135,13 +137,13 @@ void Hud::ShowEndPortal(float m) {
         tEndPortal->text = *standing;
     else if (target > 0)
         tEndPortal->text = sim.portal.PortalOpen ? L::T("<color=#c9a6ff>The portal was open.</color> So close.")
-                                                 : PortalShortLine(sim, m, target);
-    FitCard(*endInner, endBtns);
+                                                 : PortalView::PortalShortLine(sim, m, target);
+    hud.FitCard(*endInner, endBtns);
 }
 
-void Hud::CountRun() { Store::SetInt(RUNS, Store::Int(RUNS, 0) + 1); }
+void EndView::CountRun() { Store::SetInt(TouchView::RUNS, Store::Int(TouchView::RUNS, 0) + 1); }
 
-void Hud::ReviveTap() {
+void EndView::ReviveTap() {
     if (sim.G.state != GS::Over || Ads::Showing() || !sim.goals.ReviveOffer()) return;
     Ads::Rewarded("revive").Then(RectRef(endCard), [this](bool granted) {
         if (granted && sim.goals.ReviveOffer()) sim.goals.Revive();
@@ -149,19 +151,19 @@ void Hud::ReviveTap() {
 }
 
 // Yesterday's daily city can't be played again.
-void Hud::RiseAgain() {
+void EndView::RiseAgain() {
     if (sim.G.state != GS::Over || Ads::Showing()) return;
     if (sim.city.def.day >= 0 && sim.city.def.day != Daily::Today()) {
-        retryPick = -1;
+        hud.retryPick = -1;
         sim.QuitToTitle();
     } else {
         sim.StartGame(false);
     }
 }
 
-void Hud::EndToMap() {
+void EndView::EndToMap() {
     if (sim.G.state != GS::Over || Ads::Showing()) return;
-    retryPick = Level::CityIndex;
+    hud.retryPick = Level::CityIndex;
     sim.QuitToTitle();
 }
 

@@ -3,16 +3,31 @@
 
 #include <vector>
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct EndView {
+class EndView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void BuildEnd();
+    void ShowEnd();  // a run or a duel is over
+    void ShowEndPortal(float m);
+    void LayGrid(int cols, float colW);
+    static void CountRun();
+    void RiseAgain();
+    void EndToMap();
+
     Rect *endCard = nullptr, *endInner = nullptr, *endGrid = nullptr;
     Label *tEndM = nullptr, *tEndD = nullptr, *tEndPrize = nullptr, *tEndPortal = nullptr;
     std::vector<Rect*> endCells;
     Label *tFL = nullptr, *tFK = nullptr, *tFT = nullptr, *tFS = nullptr, *tFB = nullptr, *tFBLab = nullptr;
-    std::vector<HudKit::RowButton> endBtns;  // Revive, Rise again, Map, Share
+    std::vector<RowButton> endBtns;  // Revive, Rise again, Map, Share
+
+private:
+    void ShowEndCard();
+    void ReviveTap();
 };
 
 }  // namespace vantorel

@@ -195,7 +195,7 @@ void MomentView::Moment::Tick() {
     if (!offered && !ReplayOpen()) return;
     Place();
     if (!offered) return;
-    const Rect* card = state == GS::Won ? hud.winCard : hud.endCard;
+    const Rect* card = state == GS::Won ? hud.win.winCard : hud.end.endCard;
     if (hud.sim.G.state != state || !card->active) return Withdraw();
     if (preview.empty() && !making) Make();
     if (tileAt < 0 && !preview.empty() && film.Shown() > 0) {
@@ -271,20 +271,20 @@ void MomentView::Moment::ShareReplay() const {
 
 // For the cards and the frame pass ------------------------------------------------------------------------------------
 
-void Hud::PreviewOffer(Rect& card) {
+void MomentView::PreviewOffer(Rect& card) {
     if (!moment && !Clip::Ready()) return;
     if (!moment) {
-        moment = std::make_shared<Moment>(*this);
+        moment = std::make_shared<Moment>(hud);
         moment->self = moment;
     }
     moment->Offer(card);
 }
 
-void Hud::PreviewTick() {
+void MomentView::PreviewTick() {
     if (moment) moment->Tick();
 }
 
-bool Hud::ReplayOpen() const { return moment && moment->ReplayOpen(); }
-void Hud::CloseReplay() { moment->CloseReplay(); }
+bool MomentView::ReplayOpen() const { return moment && moment->ReplayOpen(); }
+void MomentView::CloseReplay() { moment->CloseReplay(); }
 
 }  // namespace vantorel

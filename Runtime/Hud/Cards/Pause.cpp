@@ -45,7 +45,7 @@ std::string LangLabel() {
 
 }  // namespace
 
-std::string Hud::HowText() {
+std::string PauseView::HowText() {
     if (Platform::TouchUI())
         return L::T(
             "<b>Left stick</b><pos=98>Wade\n<b>Smash</b><pos=98>A clawed sweep\n<b>Stomp</b><pos=98>Shockwave "
@@ -63,17 +63,17 @@ std::string Hud::HowText() {
 static void BuildMain(Hud& hud, Rect& safe) {
     using K = HudKit;
     Rect& main = K::Column(safe, "main", 6, {22, 22, 16, 18}).Place(K::MID, K::MID, {0, 0}, {290, 100});
-    hud.pauseMain = &main;
+    hud.pause.pauseMain = &main;
     K::Img(main, K::plate, K::White, true);
     K::Fill(main);
     K::Row(main, hud.fType, 10, K::Kick, L::T("Paused"), 10, true);
     Rect& score = Rect::Make("row", K::Box(main, "m", 46));
     score.Stretch();
-    hud.tPauseM = &K::Txt(score, hud.fBlack, 46, K::Ink, "M 0.0", Align::BottomLeft);
-    hud.tPauseStats = &K::Row(main, hud.fText, 11, K::InkDim, "");
-    K::Fit(*hud.tPauseStats, 0.7f);
-    hud.pauseGoalBox = &K::Box(main, "goals", 49);
-    for (int i = 0; i < 3; ++i) hud.pauseGoals[i] = hud.GoalRow(*hud.pauseGoalBox, i, 246, 10.5f);
+    hud.pause.tPauseM = &K::Txt(score, hud.fBlack, 46, K::Ink, "M 0.0", Align::BottomLeft);
+    hud.pause.tPauseStats = &K::Row(main, hud.fText, 11, K::InkDim, "");
+    K::Fit(*hud.pause.tPauseStats, 0.7f);
+    hud.pause.pauseGoalBox = &K::Box(main, "goals", 49);
+    for (int i = 0; i < 3; ++i) hud.pause.pauseGoals[i] = hud.GoalRow(*hud.pause.pauseGoalBox, i, 246, 10.5f);
 
     auto button = [&](const char* label, HudKit::Ic icon, float size, bool primary, HudKit::Action action) {
         Label& t = hud.MenuBtn(main, L::T(label), primary, std::move(action));
@@ -81,13 +81,13 @@ static void BuildMain(Hud& hud, Rect& safe) {
         return &t;
     };
     button(L::N("Resume"), K::Ic::Play, 15, true, [&hud] { hud.sim.SetPaused(false); });
-    hud.tRestart = button(L::N("Restart"), K::Ic::Again, 16, false, [&hud] {
-        if (!hud.sim.duel.InDuel() && Confirmed(hud.armRestart)) hud.sim.Restart();
+    hud.pause.tRestart = button(L::N("Restart"), K::Ic::Again, 16, false, [&hud] {
+        if (!hud.sim.duel.InDuel() && Confirmed(hud.pause.armRestart)) hud.sim.Restart();
     });
-    hud.restartRow = hud.tRestart->rect.Parent()->Parent();
-    button(L::N("Settings"), K::Ic::Gear, 16, false, [&hud] { hud.ShowSettings(true); });
-    hud.tQuit = button(L::N("Quit to map"), K::Ic::Pin, 15, false, [&hud] {
-        if (!Confirmed(hud.armQuit)) return;
+    hud.pause.restartRow = hud.pause.tRestart->rect.Parent()->Parent();
+    button(L::N("Settings"), K::Ic::Gear, 16, false, [&hud] { hud.pause.ShowSettings(true); });
+    hud.pause.tQuit = button(L::N("Quit to map"), K::Ic::Pin, 15, false, [&hud] {
+        if (!Confirmed(hud.pause.armQuit)) return;
         if (hud.sim.duel.InDuel())
             hud.LeaveDuel();
         else
@@ -100,7 +100,7 @@ static void UpdateGoals(Hud& hud) {
     using K = HudKit;
     const Sim& sim = hud.sim;
     const CityDef& def = sim.city.def;
-    hud.pauseGoalBox->active = !def.endless;
+    hud.pause.pauseGoalBox->active = !def.endless;
     if (def.endless) return;
     const std::string target = Score::TargetText(def.target), boss = Bosses::BossName(def.boss);
     std::string texts[3];
@@ -126,10 +126,10 @@ static void UpdateGoals(Hud& hud) {
     const int mask = Progress::StarMask(Level::CityIndex);
     for (int i = 0; i < 3; ++i) {
         const bool now = i == 1 && sim.goals.ChallengeDone, before = mask >> i & 1;
-        hud.pauseGoals[i].text->text = texts[i];
-        hud.pauseGoals[i].text->color = now ? K::Ink : K::InkDim;
-        hud.pauseGoals[i].star->sprite = now || before ? K::starOn : K::starOff;
-        hud.pauseGoals[i].star->color = now ? K::Glint : before ? K::StarOld : K::StarDim;
+        hud.pause.pauseGoals[i].text->text = texts[i];
+        hud.pause.pauseGoals[i].text->color = now ? K::Ink : K::InkDim;
+        hud.pause.pauseGoals[i].star->sprite = now || before ? K::starOn : K::starOff;
+        hud.pause.pauseGoals[i].star->color = now ? K::Glint : before ? K::StarOld : K::StarDim;
     }
 }
 
@@ -150,23 +150,25 @@ static void BuildOptions(Hud& hud, Rect& panel) {
                              k});
     };
     const std::vector<std::string> onOff = {L::T("On"), L::T("Off")};
-    row(L::N("Sound"), {0, 0}, onOff, hud.pSnd, [&hud](int k) { hud.sim.sound.SetMute(k == 1); });
+    row(L::N("Sound"), {0, 0}, onOff, hud.pause.pSnd, [&hud](int k) { hud.sim.sound.SetMute(k == 1); });
     const bool touch = Platform::TouchUI();
-    if (touch) row(L::N("Haptics"), {142, 0}, onOff, hud.pH, [](int k) { Haptics::Set(k == 0); });
-    row(L::N("Full screen"), {142, touch ? -44.0f : 0}, onOff, hud.pFull, [](int k) { Window::FillScreen(k == 0); });
-    row(L::N("Graphics"), {0, -44}, {L::T("High"), L::T("Low")}, hud.pQ,
+    if (touch) row(L::N("Haptics"), {142, 0}, onOff, hud.pause.pH, [](int k) { Haptics::Set(k == 0); });
+    row(L::N("Full screen"), {142, touch ? -44.0f : 0}, onOff, hud.pause.pFull,
+        [](int k) { Window::FillScreen(k == 0); });
+    row(L::N("Graphics"), {0, -44}, {L::T("High"), L::T("Low")}, hud.pause.pQ,
         [](int k) { Quality::Set(k == 0 ? QTier::High : QTier::Low, true); });
-    row(L::N("Smoke"), {0, -88}, {L::T("Thick"), L::T("Medium"), L::T("Thin")}, hud.pSmoke,
+    row(L::N("Smoke"), {0, -88}, {L::T("Thick"), L::T("Medium"), L::T("Thin")}, hud.pause.pSmoke,
         [&hud](int k) { hud.sim.SetSmoke(k, true); });
     std::vector<std::string> levels;
     for (float level : Juice::LEVELS) levels.push_back(Format("{0:0}%", level * 100));
-    row(L::N("Shake & particles"), {0, -132}, levels, hud.pJuice, [](int k) { Juice::Set(k); }, {53, 50, 9.5f, 4});
+    row(L::N("Shake & particles"), {0, -132}, levels, hud.pause.pJuice, [](int k) { Juice::Set(k); },
+        {53, 50, 9.5f, 4});
 }
 
 static void BuildLanguages(Hud& hud, Rect& panel) {
     using K = HudKit;
     Rect& list = Rect::Make("languages", panel);
-    hud.langList = &list;
+    hud.pause.langList = &list;
     list.Stretch({1, 1, 1, 1});
     list.active = false;
     K::Img(list, K::white, K::VeilC, false, true);
@@ -177,8 +179,8 @@ static void BuildLanguages(Hud& hud, Rect& panel) {
         const Vec2 at(i % 2 == 0 ? -80 : 80, -42 - 36 * static_cast<float>(i / 2));
         Button& b = hud.Btn(list, name, K::TC, at, {150, 30}, hud.fTextB, 11, 2, [&hud, code] {
             L::Pick(code);
-            hud.pLangT->text = LangLabel();
-            hud.langList->active = false;
+            hud.pause.pLangT->text = LangLabel();
+            hud.pause.langList->active = false;
         });
         Label& label = *K::LabelOf(b);
         label.upper = false;
@@ -192,7 +194,7 @@ static void BuildLanguages(Hud& hud, Rect& panel) {
 static void BuildSettings(Hud& hud, Rect& safe) {
     using K = HudKit;
     Rect& panel = Rect::Make("settings", safe).Place(K::MID, K::MID, {0, 0}, {610, 286});
-    hud.pauseSet = &panel;
+    hud.pause.pauseSet = &panel;
     panel.active = false;
     K::Img(panel, K::plate, K::White, true);
     K::Fill(panel);
@@ -200,33 +202,34 @@ static void BuildSettings(Hud& hud, Rect& safe) {
     K::Txt(heading, hud.fType, 10, K::Kick, L::T("Settings"), Align::TopLeft, 10, true);
     BuildOptions(hud, panel);
 
-    hud.pauseHow = &Rect::Make("how", panel).Place(K::TL, K::TL, {312, -40}, {290, 190});
-    hud.Lab(*hud.pauseHow, L::T("Controls"), K::TL, {0, 0}, 200);
-    Rect& how = Rect::Make("t", *hud.pauseHow).Place(K::TL, K::TL, {0, -17}, {280, 140});
-    Label& text = K::Txt(how, hud.fText, 10.5f, K::InkDim, Hud::HowText());
+    hud.pause.pauseHow = &Rect::Make("how", panel).Place(K::TL, K::TL, {312, -40}, {290, 190});
+    hud.Lab(*hud.pause.pauseHow, L::T("Controls"), K::TL, {0, 0}, 200);
+    Rect& how = Rect::Make("t", *hud.pause.pauseHow).Place(K::TL, K::TL, {0, -17}, {280, 140});
+    Label& text = K::Txt(how, hud.fText, 10.5f, K::InkDim, PauseView::HowText());
     text.lineSpacing = 8;
     K::Fit(text, 0.7f);
 
     Button& language = hud.Btn(panel, LangLabel(), K::TR, {-20, -10}, {160, 24}, hud.fTextB, 10, 4,
-                               [&hud] { hud.langList->active = true; });
-    hud.pLangT = K::LabelOf(language);
+                               [&hud] { hud.pause.langList->active = true; });
+    hud.pause.pLangT = K::LabelOf(language);
     Button& back = hud.Btn(panel, L::T("Back"), K::BL, {20, 18}, {110, 36}, hud.fXBold, 16, 8,
-                           [&hud] { hud.ShowSettings(false); });
+                           [&hud] { hud.pause.ShowSettings(false); });
     K::LabelOf(back)->color = K::Ink;
     hud.BtnIcon(back, K::Ic::Back, 15, K::Ink, 14);
-    hud.quitGame = &hud.Btn(panel, L::T("Quit game"), K::BL, {140, 18}, {130, 36}, hud.fXBold, 16, 8, App::Quit).rect;
-    K::Fit(*K::LabelOf(*hud.quitGame->button), 0.7f);
-    hud.privacy = &hud.Btn(panel, L::T("Privacy choices"), K::BR, {-20, 23}, {124, 26}, hud.fTextB, 10, 6,
-                           Consent::ShowPrivacyOptions)
-                       .rect;
-    K::Fit(*K::LabelOf(*hud.privacy->button), 0.7f);
+    hud.pause.quitGame =
+        &hud.Btn(panel, L::T("Quit game"), K::BL, {140, 18}, {130, 36}, hud.fXBold, 16, 8, App::Quit).rect;
+    K::Fit(*K::LabelOf(*hud.pause.quitGame->button), 0.7f);
+    hud.pause.privacy = &hud.Btn(panel, L::T("Privacy choices"), K::BR, {-20, 23}, {124, 26}, hud.fTextB, 10, 6,
+                                 Consent::ShowPrivacyOptions)
+                             .rect;
+    K::Fit(*K::LabelOf(*hud.pause.privacy->button), 0.7f);
     BuildLanguages(hud, panel);
 }
 
 // Both ----------------------------------------------------------------------------------------------------------------
 
-void Hud::BuildPause() {
-    pauseCard = &Rect::Make("pause card", *root);
+void PauseView::BuildPause() {
+    pauseCard = &Rect::Make("pause card", *hud.root);
     pauseCard->Stretch();
     pauseCard->active = false;
     Rect& veil = Rect::Make("veil", *pauseCard);
@@ -234,17 +237,17 @@ void Hud::BuildPause() {
     Img(veil, white, Fade(VeilC, DarkA(0.55f)), false, true);
     Rect& area = Rect::Make("safe", *pauseCard);
     area.Stretch();
-    BuildMain(*this, area);
-    BuildSettings(*this, area);
+    BuildMain(hud, area);
+    BuildSettings(hud, area);
 }
 
-void Hud::LayoutPause(bool portrait) {
+void PauseView::LayoutPause(bool portrait) {
     pauseSet->size = portrait ? Vec2(340, 476) : Vec2(610, 286);
     pauseHow->position = portrait ? Vec2(20, -222) : Vec2(312, -40);
-    FitHeight(*pauseMain, safeUnits.y - 16);
+    FitHeight(*pauseMain, hud.safeUnits.y - 16);
 }
 
-void Hud::ShowSettings(bool on) {
+void PauseView::ShowSettings(bool on) {
     inSettings = on;
     pauseMain->active = !on;
     pauseSet->active = on;
@@ -253,14 +256,14 @@ void Hud::ShowSettings(bool on) {
     if (!on) mapSettings = false;
 }
 
-void Hud::ChipState(const Button& b, bool on) const {
+void PauseView::ChipState(const Button& b, bool on) const {
     auto* image = b.rect.Get<ImageGraphic>();
     image->sprite = on ? solid : plate;
     image->color = on ? Breath : White;
     LabelOf(b)->color = on ? OnBreath : InkDim;
 }
 
-void Hud::UpdatePause() {
+void PauseView::UpdatePause() {
     if (inSettings) {
         auto show = [this](const std::vector<Chip>& chips, int chosen) {
             for (const Chip& chip : chips) ChipState(*chip.button, chip.value == chosen);
@@ -287,7 +290,7 @@ void Hud::UpdatePause() {
         tQuit->text = Armed(armQuit) ? L::T("Tap again to leave") : L::T("Leave duel");
     else
         tQuit->text = Armed(armQuit) ? L::T("Tap again to quit") : L::T("Quit to map");
-    UpdateGoals(*this);
+    UpdateGoals(hud);
 }
 
 }  // namespace vantorel

@@ -5,11 +5,20 @@
 #include <vector>
 
 #include "Runtime/Hud/Cards/GoalLine.h"
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct PauseView {
+class PauseView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void BuildPause();
+    void UpdatePause();
+    void LayoutPause(bool portrait);
+    void ShowSettings(bool on);
+    static std::string HowText();
+
     Rect *pauseCard = nullptr, *pauseMain = nullptr, *pauseSet = nullptr, *pauseHow = nullptr, *langList = nullptr;
     Rect *pauseGoalBox = nullptr, *restartRow = nullptr, *privacy = nullptr, *quitGame = nullptr;
     Label *tPauseM = nullptr, *tPauseStats = nullptr, *tRestart = nullptr, *tQuit = nullptr, *pLangT = nullptr;
@@ -24,6 +33,9 @@ struct PauseView {
     bool inSettings = false;
     bool mapSettings = false;                // opened from the menu, not from a run
     double armRestart = -99, armQuit = -99;  // on Clock::Real: the first of two taps
+
+private:
+    void ChipState(const Button& b, bool on) const;
 };
 
 }  // namespace vantorel

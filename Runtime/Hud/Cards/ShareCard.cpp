@@ -137,7 +137,7 @@ void SendCard(const Hud& hud, TextureRef scene) {
 
 // A lost daily run ---------------------------------------------------------------------------------------------------
 
-void Hud::CardWatch() {
+void MomentView::CardWatch() {
     if (!shareCard) shareCard = std::make_shared<ShareCard>();
     const GS state = sim.G.state, last = std::exchange(shareCard->last, state);
     if (sim.city.def.day < 0) return;
@@ -145,17 +145,17 @@ void Hud::CardWatch() {
     if (last != GS::Play && last != GS::Dying && state == GS::Play) shareCard->scene = nullptr;
 }
 
-void Hud::ShareTap() {
+void MomentView::ShareTap() {
     if (sim.G.state == GS::Over && sim.city.def.day >= 0 && !Ads::Showing()) shareCard->shareWanted = true;
 }
 
-void Hud::LateCard() {
+void MomentView::LateCard() {
     if (!shareCard) return;
     if (std::exchange(shareCard->sceneWanted, false)) {
         shareCard->scene = NewPicture("share scene");
         RenderCity(sim, shareCard->scene);
     }
-    if (std::exchange(shareCard->shareWanted, false)) SendCard(*this, shareCard->scene);
+    if (std::exchange(shareCard->shareWanted, false)) SendCard(hud, shareCard->scene);
 }
 
 // Over clips ---------------------------------------------------------------------------------------------------------
@@ -177,27 +177,27 @@ static TextureRef WithCoverage(Canvas& canvas, int w, int h) {
     return made;
 }
 
-TextureRef Hud::ClipOverlay(int w, int h, bool vertical) {
+TextureRef MomentView::ClipOverlay(int w, int h, bool vertical) {
     const auto canvas = Canvas::ForTextures("clip overlay", w, h);
     const float wide = static_cast<float>(w);
     const std::string subtitle = L::T(Brand::SUBTITLE);
     if (vertical) {
-        Write(*canvas, {TC, {0, -78}, {wide, 30}, fType, 22, Kick, subtitle, 9, true, matType});
-        Write(*canvas, {TC, {0, -104}, {wide, 130}, fBlack, 118, Ink, Brand::NAME, 1, false, matShadow});
-        Write(*canvas, {BC, {0, 150}, {wide, 44}, fTextB, 32, InkDim, Share::FreeOn()});
+        Write(*canvas, {TC, {0, -78}, {wide, 30}, hud.fType, 22, Kick, subtitle, 9, true, hud.matType});
+        Write(*canvas, {TC, {0, -104}, {wide, 130}, hud.fBlack, 118, Ink, Brand::NAME, 1, false, hud.matShadow});
+        Write(*canvas, {BC, {0, 150}, {wide, 44}, hud.fTextB, 32, InkDim, Share::FreeOn()});
         Write(*canvas, {BC,
                         {0, 104},
                         {wide, 30},
-                        fType,
+                        hud.fType,
                         18,
                         Kick,
                         L::T("Wreck the city. Grow huge."),
                         6,
                         true,
-                        TypeShadow(*this)});
+                        TypeShadow(hud)});
     } else {
-        Write(*canvas, {BL, {36, 86}, {400, 20}, fType, 13, Kick, subtitle, 6, true, TypeShadow(*this)});
-        Write(*canvas, {BL, {32, 26}, {400, 64}, fBlack, 56, Ink, Brand::NAME, 1, false, matShadow});
+        Write(*canvas, {BL, {36, 86}, {400, 20}, hud.fType, 13, Kick, subtitle, 6, true, TypeShadow(hud)});
+        Write(*canvas, {BL, {32, 26}, {400, 64}, hud.fBlack, 56, Ink, Brand::NAME, 1, false, hud.matShadow});
     }
     return WithCoverage(*canvas, w, h);
 }

@@ -17,14 +17,14 @@
 
 namespace vantorel {
 
-void Hud::BuildWin() {
-    winCard = &Card("win", winInner);
+void WinView::BuildWin() {
+    winCard = &hud.Card("win", winInner);
     winCard->active = false;
     Rect& c = *winInner;
-    Fit(Row(c, fType, 10, Violet, L::T("Portal reached · city beaten"), 10, true), 0.7f);
+    Fit(Row(c, hud.fType, 10, Violet, L::T("Portal reached · city beaten"), 10, true), 0.7f);
     Rect& city = Rect::Make("row", Box(c, "city", 52));
     city.Stretch();
-    tWinCity = &Txt(city, fBlack, 56, Ink, "", Align::BottomLeft, 0.5f);
+    tWinCity = &Txt(city, hud.fBlack, 56, Ink, "", Align::BottomLeft, 0.5f);
     tWinCity->autoSize = true;
     tWinCity->smallest = 24;
     Rect& stars = Box(c, "stars", 32);
@@ -33,24 +33,26 @@ void Hud::BuildWin() {
         winStar[i] = &Img(s, starOff, StarDim);
     }
     Rect& count = Rect::Make("t", stars).Place(BL, BL, {120, 5}, {260, 22});
-    tWinStars = &Fit(Txt(count, fXBold, 17, Glint, "", Align::BottomLeft, 4, true), 0.6f);
+    tWinStars = &Fit(Txt(count, hud.fXBold, 17, Glint, "", Align::BottomLeft, 4, true), 0.6f);
     Rect& goals = Box(c, "goals", 51);
-    for (int i = 0; i < 3; ++i) winGoals[i] = GoalRow(goals, i, 420, 11);
+    for (int i = 0; i < 3; ++i) winGoals[i] = hud.GoalRow(goals, i, 420, 11);
     Rect& final = Box(c, "final", 32);
-    tWinM = &Txt(Rect::Make("m", final).Place(BL, BL, {0, 0}, {160, 32}), fXBold, 30, Ink, "M 0.0", Align::BottomLeft);
-    tWinD = &Txt(Rect::Make("d", final).Place(BL, BL, {120, 2}, {200, 26}), fXBold, 24, Money, "$0", Align::BottomLeft);
-    tWinStats = &Fit(Row(c, fText, 11, InkDim, ""), 0.6f);
-    tWinNote = &Row(c, fXBold, 17, Violet, "", 4, true, true);
+    tWinM =
+        &Txt(Rect::Make("m", final).Place(BL, BL, {0, 0}, {160, 32}), hud.fXBold, 30, Ink, "M 0.0", Align::BottomLeft);
+    tWinD =
+        &Txt(Rect::Make("d", final).Place(BL, BL, {120, 2}, {200, 26}), hud.fXBold, 24, Money, "$0", Align::BottomLeft);
+    tWinStats = &Fit(Row(c, hud.fText, 11, InkDim, ""), 0.6f);
+    tWinNote = &Row(c, hud.fXBold, 17, Violet, "", 4, true, true);
     Rect& row = Box(c, "btns", 46);
-    winBtns.push_back(RowBtn(row, L::T("Continue"), true, [this] { WinContinue(); }));
-    BtnIcon(*winBtns.back().node->button, Ic::Play, 16, OnBreath, 14);
-    winBtns.push_back(RowBtn(row, L::Tc("again", "Replay"), false, [this] {
-        if (sim.G.state == GS::Won && !Ads::Showing() && dissolveStage == 0) sim.StartGame(false);
+    winBtns.push_back(hud.RowBtn(row, L::T("Continue"), true, [this] { WinContinue(); }));
+    hud.BtnIcon(*winBtns.back().node->button, Ic::Play, 16, OnBreath, 14);
+    winBtns.push_back(hud.RowBtn(row, L::Tc("again", "Replay"), false, [this] {
+        if (sim.G.state == GS::Won && !Ads::Showing() && hud.dissolveStage == 0) sim.StartGame(false);
     }));
-    BtnIcon(*winBtns.back().node->button, Ic::Again, 17, Ink, 13);
+    hud.BtnIcon(*winBtns.back().node->button, Ic::Again, 17, Ink, 13);
 }
 
-void Hud::WinEnded() {
+void WinView::WinEnded() {
     Ads::PlayEnded(false, true);
     if (sim.G.state == GS::Won) ShowWin();
 }
@@ -64,14 +66,14 @@ static void FillGoals(Hud& hud, int stars, int before) {
                                  def.challenge.Text(), def.bar.Text()};
     for (int i = 0; i < 3; ++i) {
         const bool now = stars >> i & 1, old = before >> i & 1;
-        hud.winGoals[i].text->text = texts[i];
-        hud.winGoals[i].text->color = now ? K::Ink : K::InkDim;
-        hud.winGoals[i].star->sprite = now || old ? K::starOn : K::starOff;
-        hud.winGoals[i].star->color = now ? K::Glint : old ? K::StarOld : K::StarDim;
+        hud.win.winGoals[i].text->text = texts[i];
+        hud.win.winGoals[i].text->color = now ? K::Ink : K::InkDim;
+        hud.win.winGoals[i].star->sprite = now || old ? K::starOn : K::starOff;
+        hud.win.winGoals[i].star->color = now ? K::Glint : old ? K::StarOld : K::StarDim;
     }
 }
 
-void Hud::ShowWin() {
+void WinView::ShowWin() {
     const int city = Level::CityIndex, stars = sim.portal.VictoryStars, before = sim.portal.VictoryPrevStars;
     tWinCity->text = Progress::Name(city);
     winNew = stars & ~before;
@@ -79,8 +81,8 @@ void Hud::ShowWin() {
     tWinStars->text = fresh == 0   ? L::F("{0} of 3 stars", Progress::Count(stars | before))
                       : fresh == 1 ? L::T("New star")
                                    : L::F("{0} new stars", fresh);
-    ShowStars(winStar, before);
-    FillGoals(*this, stars, before);
+    Hud::ShowStars(winStar, before);
+    FillGoals(hud, stars, before);
 
     const GState& G = sim.G;
     tWinM->text = "M " + Score::VantText(Score::VantOf(G.damage));
@@ -94,19 +96,19 @@ void Hud::ShowWin() {
     if (sim.goals.CoinsThisRun > 0)
         tWinStats->text += "   " + L::F("<color=#9cf3ff><b>+{0:N0}</b> coins</color>", sim.goals.CoinsThisRun);
     ShowWinNext();
-    CountRun();
+    EndView::CountRun();
 
-    winShownAt = uiNow;
+    winShownAt = hud.uiNow;
     winCard->alpha = 0;
     winCard->active = true;
-    hud->active = false;
-    ReleasePointers();
-    FitCard(*winInner, winBtns);
-    PreviewOffer(*winCard);
+    hud.hud->active = false;
+    hud.touch.ReleasePointers();
+    hud.FitCard(*winInner, winBtns);
+    hud.moments.PreviewOffer(*winCard);
 }
 
 // What the win opened, and where Continue leads.
-void Hud::ShowWinNext() {
+void WinView::ShowWinNext() {
     const int next = Level::CityIndex + 1;
     std::string note, line;
     winNext = -1;
@@ -119,7 +121,7 @@ void Hud::ShowWinNext() {
         }
     }
     if (sim.portal.VictoryOpened >= 0)
-        note = OpenedText(sim.portal.VictoryOpened) + (line.empty() ? "" : "\n" + line);
+        note = Hud::OpenedText(sim.portal.VictoryOpened) + (line.empty() ? "" : "\n" + line);
     else if (line.empty() && sim.portal.VictoryBest)
         note = L::T("New best for this city");
     if (sim.portal.VictorySkin)
@@ -130,11 +132,11 @@ void Hud::ShowWinNext() {
 }
 
 // New stars pop in one after the other.
-void Hud::UpdateWinStars() {
+void WinView::UpdateWinStars() {
     int k = 0;
     for (int i = 0; i < 3; ++i) {
         if (!(winNew >> i & 1)) continue;
-        const float t = uiNow - winShownAt - 0.55f - 0.32f * static_cast<float>(k++);
+        const float t = hud.uiNow - winShownAt - 0.55f - 0.32f * static_cast<float>(k++);
         const bool on = t >= 0;
         if (on && winStar[i]->sprite != starOn) Haptics::Impact(0.35f);
         winStar[i]->sprite = on ? starOn : starOff;
@@ -143,18 +145,18 @@ void Hud::UpdateWinStars() {
     }
 }
 
-void Hud::WinContinue() {
-    if (sim.G.state != GS::Won || dissolveStage != 0 || Ads::Showing()) return;
+void WinView::WinContinue() {
+    if (sim.G.state != GS::Won || hud.dissolveStage != 0 || Ads::Showing()) return;
     const int city = Level::CityIndex;
-    Celebrate = Celebration{.pick = city,
-                            .from = Progress::Count(sim.portal.VictoryPrevStars),
-                            .to = Progress::Count(Progress::StarMask(city)),
-                            .newMask = sim.portal.VictoryStars & ~sim.portal.VictoryPrevStars,
-                            .opened = sim.portal.VictoryOpened,
-                            .next = winNext,
-                            .skin = sim.portal.VictorySkin};
-    retryPick = -1;
-    BeginDissolve();
+    Hud::Celebrate = Hud::Celebration{.pick = city,
+                                      .from = Progress::Count(sim.portal.VictoryPrevStars),
+                                      .to = Progress::Count(Progress::StarMask(city)),
+                                      .newMask = sim.portal.VictoryStars & ~sim.portal.VictoryPrevStars,
+                                      .opened = sim.portal.VictoryOpened,
+                                      .next = winNext,
+                                      .skin = sim.portal.VictorySkin};
+    hud.retryPick = -1;
+    hud.BeginDissolve();
 }
 
 }  // namespace vantorel

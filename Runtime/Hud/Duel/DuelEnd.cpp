@@ -26,99 +26,100 @@ namespace vantorel {
 // A row that shrinks where a name or a language needs more room.
 static Label& FittedRow(Rect& column, const FontRef& font, float size, const Color& c, float smallest,
                         const TextMaterialRef& material = nullptr) {
-    Label& t = Hud::Shrinking(HudKit::Row(column, font, size, c, ""), smallest);
+    Label& t = DuelView::Shrinking(HudKit::Row(column, font, size, c, ""), smallest);
     if (material) t.material = material;
     return t;
 }
 
 static void BuildGoal(Hud& hud) {
     using K = HudKit;
-    hud.deGoal = &K::Box(*hud.duelEndInner, "goal", 22);
+    hud.duelEnd.deGoal = &K::Box(*hud.duelEnd.duelEndInner, "goal", 22);
     const Vec2 left(0, 0.5f);
-    hud.deGoalIc = K::Icon(*hud.deGoal, K::Ic::Rocket, 18, K::Breath, left, {9, 0}, false);
+    hud.duelEnd.deGoalIc = K::Icon(*hud.duelEnd.deGoal, K::Ic::Rocket, 18, K::Breath, left, {9, 0}, false);
     for (int i = 0; i < 5; ++i) {
-        hud.deGoalPips[i] = &Rect::Make("pip", *hud.deGoal);
-        K::Img(hud.deGoalPips[i]->Place(left, left, {25 + 11 * static_cast<float>(i), 0}, {8, 8}), K::white, K::Breath);
+        hud.duelEnd.deGoalPips[i] = &Rect::Make("pip", *hud.duelEnd.deGoal);
+        K::Img(hud.duelEnd.deGoalPips[i]->Place(left, left, {25 + 11 * static_cast<float>(i), 0}, {8, 8}), K::white,
+               K::Breath);
     }
-    hud.deGoalBar = &Rect::Make("bar", *hud.deGoal).Place(left, left, {25, 0}, {64, 5});
-    K::Img(*hud.deGoalBar, K::white, K::Fade(K::Ink, 0.18f));
-    hud.deGoalFill = &Rect::Make("fill", *hud.deGoalBar).Place(left, left, {0, 0}, {0, 5});
-    K::Img(*hud.deGoalFill, K::white, K::Breath);
-    Rect& t = Rect::Make("t", *hud.deGoal);
+    hud.duelEnd.deGoalBar = &Rect::Make("bar", *hud.duelEnd.deGoal).Place(left, left, {25, 0}, {64, 5});
+    K::Img(*hud.duelEnd.deGoalBar, K::white, K::Fade(K::Ink, 0.18f));
+    hud.duelEnd.deGoalFill = &Rect::Make("fill", *hud.duelEnd.deGoalBar).Place(left, left, {0, 0}, {0, 5});
+    K::Img(*hud.duelEnd.deGoalFill, K::white, K::Breath);
+    Rect& t = Rect::Make("t", *hud.duelEnd.deGoal);
     t.Stretch({25, 0, 0, 0});
-    hud.tDeGoal = &Hud::Shrinking(K::Txt(t, hud.fXBold, 13, K::Breath, "", Align::Left), 8);
-    hud.tDeGoal->material = hud.matCallout;
+    hud.duelEnd.tDeGoal = &DuelView::Shrinking(K::Txt(t, hud.fXBold, 13, K::Breath, "", Align::Left), 8);
+    hud.duelEnd.tDeGoal->material = hud.matCallout;
 }
 
 static void BuildButtons(Hud& hud) {
     using K = HudKit;
     auto press = [&hud](DuelPress which) { return [&hud, which] { DuelWays::Press(hud, which); }; };
-    auto row = [&](const char* name, float height) -> Rect& { return K::Box(*hud.duelEndInner, name, height); };
+    auto row = [&](const char* name, float height) -> Rect& { return K::Box(*hud.duelEnd.duelEndInner, name, height); };
     auto button = [&](Rect& in, const std::string& label, float size, const FontRef& font, DuelPress which) {
         Button& b = hud.Btn(in, label, K::TL, {0, 0}, {100, in.preferredHeight}, font, size, 4, press(which));
         K::LabelOf(b)->color = K::Ink;
         return K::RowButton{&b.rect, K::LabelOf(b)};
     };
-    hud.deDouble = &row("double", 34);
-    hud.bDeDouble = button(*hud.deDouble, "", 11.5f, hud.fTextB, DuelPress::Double);
-    hud.bDeDouble.label->color = K::Breath;
-    hud.bDeDouble.label->upper = false;
-    hud.BtnIcon(*hud.bDeDouble.node->button, K::Ic::Ad, 15, K::Breath, 10);
+    hud.duelEnd.deDouble = &row("double", 34);
+    hud.duelEnd.bDeDouble = button(*hud.duelEnd.deDouble, "", 11.5f, hud.fTextB, DuelPress::Double);
+    hud.duelEnd.bDeDouble.label->color = K::Breath;
+    hud.duelEnd.bDeDouble.label->upper = false;
+    hud.BtnIcon(*hud.duelEnd.bDeDouble.node->button, K::Ic::Ad, 15, K::Breath, 10);
 
     Rect& first = row("buttons", 46);
-    hud.deBtns = {hud.RowBtn(first, L::T("Next duel"), true, press(DuelPress::First)),
-                  button(first, L::T("Watch rival"), 16, hud.fXBold, DuelPress::Watch),
-                  button(first, L::T("Home"), 16, hud.fXBold, DuelPress::Home)};
+    hud.duelEnd.deBtns = {hud.RowBtn(first, L::T("Next duel"), true, press(DuelPress::First)),
+                          button(first, L::T("Watch rival"), 16, hud.fXBold, DuelPress::Watch),
+                          button(first, L::T("Home"), 16, hud.fXBold, DuelPress::Home)};
     Label* none = nullptr;
-    hud.Badge(*hud.deBtns[2].node, none);
-    hud.deRow2 = &row("buttons2", 36);
-    hud.deBtns2 = {button(*hud.deRow2, L::T("Rematch"), 15, hud.fXBold, DuelPress::Rematch),
-                   button(*hud.deRow2, "", 13, hud.fXBold, DuelPress::Upgrade)};
-    hud.BtnIcon(*hud.deBtns2[1].node->button, K::Ic::Kaiju, 15, K::Ink, 11);
+    hud.Badge(*hud.duelEnd.deBtns[2].node, none);
+    hud.duelEnd.deRow2 = &row("buttons2", 36);
+    hud.duelEnd.deBtns2 = {button(*hud.duelEnd.deRow2, L::T("Rematch"), 15, hud.fXBold, DuelPress::Rematch),
+                           button(*hud.duelEnd.deRow2, "", 13, hud.fXBold, DuelPress::Upgrade)};
+    hud.BtnIcon(*hud.duelEnd.deBtns2[1].node->button, K::Ic::Kaiju, 15, K::Ink, 11);
 }
 
-void Hud::BuildDuelEnd() {
-    duelEnd = &Card("duel end", duelEndInner);
+void DuelEndView::BuildDuelEnd() {
+    duelEnd = &hud.Card("duel end", duelEndInner);
     duelEnd->active = false;
     deShade = &Rect::Make("shade", *duelEnd);
     deShade->Stretch();
     deShade->SetFirst();
-    Img(*deShade, veilH, Fade(White, 0.6f));
+    Img(*deShade, hud.veilH, Fade(White, 0.6f));
     Rect& c = *duelEndInner;
     c.column->spacing = 7;
-    tDeKick = &FittedRow(c, fType, 10.5f, Alarm, 6, matType);
+    tDeKick = &FittedRow(c, hud.fType, 10.5f, Alarm, 6, hud.matType);
     tDeKick->spacing = L::CJK() ? 0 : 10;
     tDeKick->upper = true;
     Rect& head = Rect::Make("h", Box(c, "head", 66));
     head.pivot = BL;
     head.Stretch();
-    tDeHead = &Shrinking(Txt(head, fBlack, 64, Ink, "", Align::BottomLeft, 1, true), 30);
-    deTug = TugBar(Box(c, "tug", 16), 3, 10);
-    tDeYou = &FittedRow(c, fXBold, 22, Money, 12, matCallout);
-    tDeRiv = &FittedRow(c, fXBold, 18, InkDim, 10, matCallout);
+    tDeHead = &DuelView::Shrinking(Txt(head, hud.fBlack, 64, Ink, "", Align::BottomLeft, 1, true), 30);
+    deTug = DuelView::TugBar(Box(c, "tug", 16), 3, 10);
+    tDeYou = &FittedRow(c, hud.fXBold, 22, Money, 12, hud.matCallout);
+    tDeRiv = &FittedRow(c, hud.fXBold, 18, InkDim, 10, hud.matCallout);
     BuildLeagueRow();
-    tDeEco = &FittedRow(c, fTextB, 12, Money, 8, matTextB);
-    BuildGoal(*this);
-    tDeTip = &Row(c, fTextB, 12, InkDim, "", 0, false, true);
-    tDeTip->material = matTextB;
-    BuildButtons(*this);
+    tDeEco = &FittedRow(c, hud.fTextB, 12, Money, 8, hud.matTextB);
+    BuildGoal(hud);
+    tDeTip = &Row(c, hud.fTextB, 12, InkDim, "", 0, false, true);
+    tDeTip->material = hud.matTextB;
+    BuildButtons(hud);
 }
 
 // Waiting for the kaiju's rage ----------------------------------------------------------------------------------------
 
-void Hud::HoldDuelEnd() {
+void DuelEndView::HoldDuelEnd() {
     deHeld = true;
     deHurry = false;
-    deHeldAt = uiNow;
-    edgePulse->color.a = 0;
-    hud->active = false;
-    ReleasePointers();
+    deHeldAt = hud.uiNow;
+    hud.duel.edgePulse->color.a = 0;
+    hud.hud->active = false;
+    hud.touch.ReleasePointers();
 }
 
-void Hud::UpdateHeldDuelEnd() {
+void DuelEndView::UpdateHeldDuelEnd() {
     if (!deHeld) return;
-    const float t = uiNow - deHeldAt;
-    const bool pressed = t > 0.6f && (deHurry || AnyPress());
+    const float t = hud.uiNow - deHeldAt;
+    const bool pressed = t > 0.6f && (deHurry || TouchView::AnyPress());
     deHurry = false;
     if (t < 7 && sim.kaiju.RageHoldsCard() && !pressed) return;
     deHeld = false;
@@ -129,7 +130,7 @@ void Hud::UpdateHeldDuelEnd() {
     DuelEnded();
 }
 
-void Hud::DuelEnded() {
+void DuelEndView::DuelEnded() {
     if (sim.duel.Replaying()) return ShowDuelEnd(DuelCard::Replay);
     Ads::PlayEnded(true, !Duel::Rival || Duel::LastOutcome.won);
     ShowDuelEnd(Duel::Rival ? DuelCard::Result : DuelCard::Solo);
@@ -143,29 +144,30 @@ static std::string ScoreLine(const std::string& name, double dollars) {
 
 static void ShowReplayEnd(Hud& hud) {
     const RunRef &run = hud.sim.duel.duelPlay, &mine = Duel::LastRun;
-    hud.tDeKick->text = L::F("Replay · {0}", Hud::RivalName(run.get(), run == Duel::LastRunAtStart));
-    hud.tDeHead->text = run->died ? L::T("Brought down") : L::T("Time's up");
-    hud.tDeHead->color = HudKit::Ink;
-    hud.tDeYou->text = ScoreLine(Hud::RivalShort(run.get(), run == Duel::LastRunAtStart), run->score);
-    hud.tDeRiv->text = mine && mine != run ? ScoreLine(L::T("You"), mine->score) : "";
-    for (Label* t : {hud.tDeEco, hud.tDeGoal, hud.tDeTip, hud.bDeDouble.label}) t->text.clear();
-    hud.deLeague->active = false;
-    hud.deBtns[0].label->text = L::T("Back");
-    for (Rect* r : {hud.deBtns[1].node, hud.deBtns[2].node, hud.deRow2}) r->active = false;
+    hud.duelEnd.tDeKick->text = L::F("Replay · {0}", DuelView::RivalName(run.get(), run == Duel::LastRunAtStart));
+    hud.duelEnd.tDeHead->text = run->died ? L::T("Brought down") : L::T("Time's up");
+    hud.duelEnd.tDeHead->color = HudKit::Ink;
+    hud.duelEnd.tDeYou->text = ScoreLine(DuelView::RivalShort(run.get(), run == Duel::LastRunAtStart), run->score);
+    hud.duelEnd.tDeRiv->text = mine && mine != run ? ScoreLine(L::T("You"), mine->score) : "";
+    for (Label* t : {hud.duelEnd.tDeEco, hud.duelEnd.tDeGoal, hud.duelEnd.tDeTip, hud.duelEnd.bDeDouble.label})
+        t->text.clear();
+    hud.duelEnd.deLeague->active = false;
+    hud.duelEnd.deBtns[0].label->text = L::T("Back");
+    for (Rect* r : {hud.duelEnd.deBtns[1].node, hud.duelEnd.deBtns[2].node, hud.duelEnd.deRow2}) r->active = false;
 }
 
 static void ShowWord(Hud& hud, const Duel::Outcome& o, bool fell) {
     const bool lost = o.rival && !o.won && !o.draw;
-    hud.tDeHead->text = o.draw    ? L::T("Draw")
-                        : o.won   ? L::T("You win")
-                        : o.rival ? L::T("You lose")
-                        : fell    ? L::T("Brought down")
-                                  : L::T("Done");
-    hud.tDeHead->color = lost ? HudKit::Alarm : HudKit::Ink;
-    hud.tDeKick->text = fell ? L::T("The military prevailed") : L::T("Time's up");
+    hud.duelEnd.tDeHead->text = o.draw    ? L::T("Draw")
+                                : o.won   ? L::T("You win")
+                                : o.rival ? L::T("You lose")
+                                : fell    ? L::T("Brought down")
+                                          : L::T("Done");
+    hud.duelEnd.tDeHead->color = lost ? HudKit::Alarm : HudKit::Ink;
+    hud.duelEnd.tDeKick->text = fell ? L::T("The military prevailed") : L::T("Time's up");
     if (o.coins >= 1)
-        hud.tDeKick->text += "   " + (o.firstWin ? L::F("+{0:N0} coins (first win today: double)", o.coins)
-                                                 : L::F("+{0:N0} coins", o.coins));
+        hud.duelEnd.tDeKick->text += "   " + (o.firstWin ? L::F("+{0:N0} coins (first win today: double)", o.coins)
+                                                         : L::F("+{0:N0} coins", o.coins));
 }
 
 // Crate, streak and the pass.
@@ -202,19 +204,19 @@ static HudKit::Ic GoalIcon(const Aim& g) {
 
 static void ShowDuelGoal(Hud& hud, const Duel::Outcome& o) {
     const Aim g = NextGoal::AfterDuel(o.gift);
-    hud.tDeGoal->text = g.text;
+    hud.duelEnd.tDeGoal->text = g.text;
     if (!g.Any()) return;
-    hud.deGoalIc.Set(GoalIcon(g));
+    hud.duelEnd.deGoalIc.Set(GoalIcon(g));
     const int pips = g.Pips() ? g.need : 0;
     for (int i = 0; i < 5; ++i) {
-        hud.deGoalPips[i]->active = i < pips;
-        hud.deGoalPips[i]->graphic->color = i < g.have ? HudKit::Breath : HudKit::Fade(HudKit::Ink, 0.2f);
+        hud.duelEnd.deGoalPips[i]->active = i < pips;
+        hud.duelEnd.deGoalPips[i]->graphic->color = i < g.have ? HudKit::Breath : HudKit::Fade(HudKit::Ink, 0.2f);
     }
     const bool bar = g.need > 0 && pips == 0;
-    hud.deGoalBar->active = bar;
-    hud.deGoalFill->size.x = 64 * g.Fraction();
+    hud.duelEnd.deGoalBar->active = bar;
+    hud.duelEnd.deGoalFill->size.x = 64 * g.Fraction();
     const float at = bar ? 97 : pips > 0 ? 31 + 11 * static_cast<float>(pips) : 25;
-    hud.tDeGoal->rect.SetInsets({at, 0, 0, 0});
+    hud.duelEnd.tDeGoal->rect.SetInsets({at, 0, 0, 0});
 }
 
 // A narrow loss is raced again once; one's own run and a photo finish, always.
@@ -223,96 +225,97 @@ static std::string RematchText(const Duel::Outcome& o, double you) {
     if (!rival) return {};
     const double gap = Score::VantorelOf(rival->score) - Score::VantorelOf(you);
     const bool lost = !o.won && !o.draw && !o.own;
-    if (lost && gap <= 0.1 && Duel::KeyOf(rival) != Hud::rematched) return L::F("Rematch · {0:0.00} short", gap);
+    if (lost && gap <= 0.1 && Duel::KeyOf(rival) != DuelEndView::rematched)
+        return L::F("Rematch · {0:0.00} short", gap);
     if (o.draw) return L::T("Rematch · a photo finish");
     return o.own ? L::T("Rematch") : "";
 }
 
-static void ShowActions(Hud& hud, const Duel::Outcome& o, const Hud::LiveEnd& end) {
+static void ShowActions(Hud& hud, const Duel::Outcome& o, const DuelEndView::LiveEnd& end) {
     const RunRef& rival = Duel::Rival;
     const bool lost = o.rival && !o.own && !o.won && !o.draw;
-    hud.deWaiting = false;
-    hud.deBtns[0].label->text = o.gift ? L::T("See your rockets") : L::T("Next duel");
-    hud.deBtns[1].node->active = o.rival;
-    hud.deBtns[1].node->interactable = true;
-    hud.deBtns[1].label->text = lost ? L::T("See how they won") : L::T("Watch rival");
-    hud.deBtns[2].node->active = true;
-    hud.deBtns[2].node->Child("badge")->active = Store::Int(HubScreen::VISITED) != 1;
+    hud.duelEnd.deWaiting = false;
+    hud.duelEnd.deBtns[0].label->text = o.gift ? L::T("See your rockets") : L::T("Next duel");
+    hud.duelEnd.deBtns[1].node->active = o.rival;
+    hud.duelEnd.deBtns[1].node->interactable = true;
+    hud.duelEnd.deBtns[1].label->text = lost ? L::T("See how they won") : L::T("Watch rival");
+    hud.duelEnd.deBtns[2].node->active = true;
+    hud.duelEnd.deBtns[2].node->Child("badge")->active = Store::Int(HubScreen::VISITED) != 1;
     if (lost && rival->trackOnly) OnlineDuels::PrefetchReplay(rival);
 
     const DuelAdvice advice = DuelAdvice::After(o, end);
-    hud.tDeTip->text = advice.tip;
-    hud.deBtns2[0].label->text = RematchText(o, end.you);
-    hud.deBtns2[1].label->text = advice.upgrade;
-    for (const HudKit::RowButton& b : hud.deBtns2) b.node->active = !b.label->text.empty();
-    hud.deRow2->active = hud.deBtns2[0].node->active || hud.deBtns2[1].node->active;
+    hud.duelEnd.tDeTip->text = advice.tip;
+    hud.duelEnd.deBtns2[0].label->text = RematchText(o, end.you);
+    hud.duelEnd.deBtns2[1].label->text = advice.upgrade;
+    for (const HudKit::RowButton& b : hud.duelEnd.deBtns2) b.node->active = !b.label->text.empty();
+    hud.duelEnd.deRow2->active = hud.duelEnd.deBtns2[0].node->active || hud.duelEnd.deBtns2[1].node->active;
 
-    hud.deDoubled = end.doubled;
+    hud.duelEnd.deDoubled = end.doubled;
     const bool offer = o.coins >= 1 && (end.doubled || Ads::RewardedReadyFor("duel_double"));
-    hud.bDeDouble.node->interactable = !end.doubled;
-    hud.bDeDouble.label->text = !offer        ? ""
-                                : end.doubled ? L::F("Doubled: +{0:N0} coins", 2 * o.coins)
-                                              : L::F("Watch an ad: double the {0:N0} coins", o.coins);
+    hud.duelEnd.bDeDouble.node->interactable = !end.doubled;
+    hud.duelEnd.bDeDouble.label->text = !offer        ? ""
+                                        : end.doubled ? L::F("Doubled: +{0:N0} coins", 2 * o.coins)
+                                                      : L::F("Watch an ad: double the {0:N0} coins", o.coins);
 }
 
-static void ShowResult(Hud& hud, const Hud::LiveEnd& end) {
+static void ShowResult(Hud& hud, const DuelEndView::LiveEnd& end) {
     const Duel::Outcome& o = Duel::LastOutcome;
     ShowWord(hud, o, end.fell);
-    hud.tDeYou->text = ScoreLine(L::T("You"), end.you);
+    hud.duelEnd.tDeYou->text = ScoreLine(L::T("You"), end.you);
     const DuelRec* rival = Duel::Rival.get();
-    hud.tDeRiv->text = rival ? ScoreLine(Hud::RivalName(rival, Hud::RivalIsOwn()), rival->score) : "";
-    hud.tDeEco->text = Economy(o);
-    hud.ShowLeagueRow();
+    hud.duelEnd.tDeRiv->text = rival ? ScoreLine(DuelView::RivalName(rival, DuelView::RivalIsOwn()), rival->score) : "";
+    hud.duelEnd.tDeEco->text = Economy(o);
+    hud.duelEnd.ShowLeagueRow();
     ShowDuelGoal(hud, o);
     ShowActions(hud, o, end);
 }
 
-void Hud::ShowDuelEnd(DuelCard card) {
+void DuelEndView::ShowDuelEnd(DuelCard card) {
     duelCard = card;
     if (card == DuelCard::Result || card == DuelCard::Solo) {
         liveEnd.reset();
         deDoubled = false;
         ArmDuelMoments();
     }
-    const LiveEnd end = DuelWays::EndNow(*this);
+    const LiveEnd end = DuelWays::EndNow(hud);
     if (card == DuelCard::Replay)
-        ShowReplayEnd(*this);
+        ShowReplayEnd(hud);
     else
-        ShowResult(*this, end);
+        ShowResult(hud, end);
 
     const bool slams = card == DuelCard::Result;
     deTug.node->Parent()->active = slams || card == DuelCard::Again;
-    deTugTo = Duel::Rival ? TugAt(end.you, Duel::Rival->score) : 0.5f;
-    deTugFrom = slams ? tugPos : deTugTo;
-    SetTug(deTug, deTugFrom);
+    deTugTo = Duel::Rival ? DuelView::TugAt(end.you, Duel::Rival->score) : 0.5f;
+    deTugFrom = slams ? hud.duel.tugPos : deTugTo;
+    DuelView::SetTug(deTug, deTugFrom);
     deSlam = slams ? 0 : -1;
     deSlammed = false;
     tDeHead->color.a = slams ? 0 : 1;
     tDeHead->rect.scale = Vec2(1);
 
-    edgePulse->color.a = 0;
-    hud->active = false;
+    hud.duel.edgePulse->color.a = 0;
+    hud.hud->active = false;
     duelEnd->active = true;
     duelEndInner->takesTaps = false;
-    deOpenAt = uiNow + DE_DEAF;
-    ReleasePointers();
+    deOpenAt = hud.uiNow + DE_DEAF;
+    hud.touch.ReleasePointers();
     FitDuelEnd();
 }
 
 // Rows that a low screen has no room for go, the least important first.
-void Hud::FitDuelEnd() {
-    const bool portrait = Portrait();
+void DuelEndView::FitDuelEnd() {
+    const bool portrait = hud.Portrait();
     deShade->active = !portrait;  // there the league's line reaches far out over the city
     deLeague->preferredHeight = portrait ? 38 : 20;
     const Vec2 points = portrait ? Vec2(0, -19) : Vec2(304, 0);
-    tDeLeagueN->rect.Place(TL, TL, points, {safeUnits.x - duelEndInner->position.x - points.x - 12, 18});
+    tDeLeagueN->rect.Place(TL, TL, points, {hud.safeUnits.x - duelEndInner->position.x - points.x - 12, 18});
     for (Label* t : {tDeYou, tDeRiv, tDeEco, tDeTip}) t->rect.active = !t->text.empty();
     deDouble->active = !bDeDouble.label->text.empty();
     deGoal->active = !tDeGoal->text.empty();
     LayRow(std::span(&bDeDouble, 1));
     LayRow(deBtns);
     LayRow(deBtns2);
-    const float room = safeUnits.y - 30;
+    const float room = hud.safeUnits.y - 30;
     for (Rect* row : {&tDeTip->rect, deDouble, deGoal}) {
         duelEndInner->LayOut();
         if (duelEndInner->size.y <= room) break;
@@ -326,27 +329,28 @@ void Hud::FitDuelEnd() {
 // The bar runs on to the final scores, a little too far and back; then the word drops.
 static void Slam(Hud& hud) {
     constexpr float RUN = 0.45f, DROP = 0.16f;
-    const float x = std::clamp(hud.deSlam / RUN, 0.0f, 1.0f) - 1;
+    const float x = std::clamp(hud.duelEnd.deSlam / RUN, 0.0f, 1.0f) - 1;
     const float eased = 1 + 2.70158f * x * x * x + 1.70158f * x * x;
-    Hud::SetTug(hud.deTug, std::clamp(M3::Lerp(hud.deTugFrom, hud.deTugTo, eased), 0.02f, 0.98f));
-    if (hud.deSlam >= RUN && !std::exchange(hud.deSlammed, true)) {
+    DuelView::SetTug(hud.duelEnd.deTug,
+                     std::clamp(M3::Lerp(hud.duelEnd.deTugFrom, hud.duelEnd.deTugTo, eased), 0.02f, 0.98f));
+    if (hud.duelEnd.deSlam >= RUN && !std::exchange(hud.duelEnd.deSlammed, true)) {
         const Duel::Outcome& o = Duel::LastOutcome;
         hud.sim.sound.Sfx(o.won ? "unlock" : o.draw ? "whoosh" : "stomphit", 0.8f);
     }
-    const float drop = std::clamp((hud.deSlam - RUN) / DROP, 0.0f, 1.0f);
-    hud.tDeHead->color.a = drop;
-    hud.tDeHead->rect.scale = Vec2(1.4f - 0.4f * drop * drop);
-    if (hud.deSlam > RUN + DROP) hud.deSlam = -1;
+    const float drop = std::clamp((hud.duelEnd.deSlam - RUN) / DROP, 0.0f, 1.0f);
+    hud.duelEnd.tDeHead->color.a = drop;
+    hud.duelEnd.tDeHead->rect.scale = Vec2(1.4f - 0.4f * drop * drop);
+    if (hud.duelEnd.deSlam > RUN + DROP) hud.duelEnd.deSlam = -1;
 }
 
-void Hud::UpdateDuelEndAnim(float udt) {
+void DuelEndView::UpdateDuelEndAnim(float udt) {
     if (!duelEnd->active) return;
-    duelEndInner->takesTaps = uiNow >= deOpenAt;
+    duelEndInner->takesTaps = hud.uiNow >= deOpenAt;
     UpdateDuelMoments(udt);
     UpdateLeagueRow(udt);
     if (deSlam < 0) return;
     deSlam += udt;
-    Slam(*this);
+    Slam(hud);
 }
 
 }  // namespace vantorel

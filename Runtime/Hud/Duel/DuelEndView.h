@@ -8,25 +8,38 @@
 
 #include "Runtime/Hud/Duel/DuelView.h"
 #include "Runtime/Hud/Duel/LeagueStrip.h"
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct DuelEndView {
+class DuelEndView : public HudPart {
+public:
+    using HudPart::HudPart;
+
     // The card is the same for all of them. DuelWays.cpp says where each one's buttons lead.
     enum class DuelCard { Result, Again, Solo, Replay };
+
+    void BuildDuelEnd();
+    void HoldDuelEnd();  // until the victory roar is over
+    void UpdateHeldDuelEnd();
+    void DuelEnded();
+    void ShowDuelEnd(DuelCard card);
+    void FitDuelEnd();
+    void UpdateDuelEndAnim(float udt);
+    void ShowLeagueRow();
+
     DuelCard duelCard = DuelCard::Result;
 
     Rect *duelEnd = nullptr, *duelEndInner = nullptr, *deShade = nullptr;
     Label *tDeKick = nullptr, *tDeHead = nullptr, *tDeYou = nullptr, *tDeRiv = nullptr, *tDeEco = nullptr,
           *tDeTip = nullptr;
-    std::vector<HudKit::RowButton> deBtns;   // Next, Watch, Home
-    std::vector<HudKit::RowButton> deBtns2;  // Rematch, an upgrade
+    std::vector<RowButton> deBtns;   // Next, Watch, Home
+    std::vector<RowButton> deBtns2;  // Rematch, an upgrade
     Rect *deRow2 = nullptr, *deDouble = nullptr;
-    HudKit::RowButton bDeDouble{};
+    RowButton bDeDouble{};
 
     Rect *deGoal = nullptr, *deGoalBar = nullptr, *deGoalFill = nullptr;
-    HudKit::IconPair deGoalIc{};
+    IconPair deGoalIc{};
     std::array<Rect*, 5> deGoalPips{};
     Label* tDeGoal = nullptr;
 
@@ -67,6 +80,13 @@ struct DuelEndView {
     };
     inline static std::optional<LiveEnd> liveEnd;
     inline static std::string rematched;  // the run that was raced again last
+
+private:
+    void BuildLeagueRow();
+    void UpdateLeagueRow(float udt);
+    void ArmDuelMoments();
+    void UpdateDuelMoments(float udt);
+    void ShowPromotion(int league);
 };
 
 }  // namespace vantorel

@@ -28,50 +28,50 @@ static Rect& Line(Rect& parent, const char* name, float y, float height) {
 
 static void BuildScoreRow(Hud& hud) {
     using K = HudKit;
-    hud.scoreRow = &Line(*hud.duelTop, "score", 48, 14);
-    Rect& name = Rect::Make("lab", *hud.scoreRow).Place(K::TL, K::TL, {0, 0}, {60, 14});
-    hud.tScoreL = &Hud::Shrinking(hud.Typed(name, 9.5f, K::Breath, "", Align::TopLeft, 8), 6);
-    Rect& track = Line(*hud.scoreRow, "track", 3, 8);
+    hud.duel.scoreRow = &Line(*hud.duel.duelTop, "score", 48, 14);
+    Rect& name = Rect::Make("lab", *hud.duel.scoreRow).Place(K::TL, K::TL, {0, 0}, {60, 14});
+    hud.duel.tScoreL = &DuelView::Shrinking(hud.Typed(name, 9.5f, K::Breath, "", Align::TopLeft, 8), 6);
+    Rect& track = Line(*hud.duel.scoreRow, "track", 3, 8);
     track.SetInsets({64, 70, 3, -11});
     K::Img(track, K::white, K::Fade(K::GlassC, K::DarkA(0.5f)));
     Rect& fill = Rect::Make("fill", track);
     fill.Stretch({1, 1, 1, 1});
-    hud.scoreFill = &K::Img(fill, K::white, K::Breath);
-    hud.scoreFill->kind = ImageGraphic::Kind::FromLeft;
-    Rect& value = Rect::Make("v", *hud.scoreRow).Place(K::TR, K::TR, {0, 0}, {66, 14});
-    hud.tScoreV = &K::Txt(value, hud.fXBold, 12, K::Breath, "$0", Align::TopRight);
-    hud.tScoreV->material = hud.matCallout;
+    hud.duel.scoreFill = &K::Img(fill, K::white, K::Breath);
+    hud.duel.scoreFill->kind = ImageGraphic::Kind::FromLeft;
+    Rect& value = Rect::Make("v", *hud.duel.scoreRow).Place(K::TR, K::TR, {0, 0}, {66, 14});
+    hud.duel.tScoreV = &K::Txt(value, hud.fXBold, 12, K::Breath, "$0", Align::TopRight);
+    hud.duel.tScoreV->material = hud.matCallout;
 }
 
 static void BuildReplayButtons(Hud& hud) {
     using K = HudKit;
-    hud.duelSide = &Rect::Make("duel side", *hud.hud).Place({1, 0.5f}, {1, 0.5f}, {-14, 0}, {84, 96});
-    hud.duelSide->active = false;
-    Button& skip = hud.Btn(*hud.duelSide, L::T("Skip"), K::TR, {0, 0}, {84, 40}, hud.fXBold, 14, 8,
+    hud.duel.duelSide = &Rect::Make("duel side", *hud.hud).Place({1, 0.5f}, {1, 0.5f}, {-14, 0}, {84, 96});
+    hud.duel.duelSide->active = false;
+    Button& skip = hud.Btn(*hud.duel.duelSide, L::T("Skip"), K::TR, {0, 0}, {84, 40}, hud.fXBold, 14, 8,
                            [&hud] { hud.sim.duel.SkipReplay(); });
-    Button& fast = hud.Btn(*hud.duelSide, "2×", K::TR, {0, -50}, {84, 40}, hud.fXBold, 14, 4,
+    Button& fast = hud.Btn(*hud.duel.duelSide, "2×", K::TR, {0, -50}, {84, 40}, hud.fXBold, 14, 4,
                            [] { Duel::ReplaySpeed = Duel::ReplaySpeed > 1.5f ? 1 : 2; });
-    hud.tFast = K::LabelOf(fast);
-    hud.tFast->color = K::LabelOf(skip)->color = K::Ink;
+    hud.duel.tFast = K::LabelOf(fast);
+    hud.duel.tFast->color = K::LabelOf(skip)->color = K::Ink;
 }
 
-void Hud::BuildDuelHud() {
-    duelTop = &Rect::Make("duel", *hud).Place(TC, TC, {0, -8}, {420, 84});
+void DuelView::BuildDuelHud() {
+    duelTop = &Rect::Make("duel", *hud.hud).Place(TC, TC, {0, -8}, {420, 84});
     duelTop->active = sim.duel.InDuel();
     duelTop->alpha = 0;
     duelTop->takesTaps = false;
-    Shade(*duelTop, 12);
-    tDuelKick = &Hud::Shrinking(Typed(Line(*duelTop, "kick", 0, 13), 10, Ink, "", Align::Top, 10), 6);
+    hud.Shade(*duelTop, 12);
+    tDuelKick = &DuelView::Shrinking(hud.Typed(Line(*duelTop, "kick", 0, 13), 10, Ink, "", Align::Top, 10), 6);
     Rect& clock = Rect::Make("clock", *duelTop).Place(TC, MID, {0, -28}, {200, 32});
-    tDuelClock = &Txt(clock, fBlack, 30, Ink, "", Align::Center, 1);
-    tDuelClock->material = matShadow;
-    BuildScoreRow(*this);
+    tDuelClock = &Txt(clock, hud.fBlack, 30, Ink, "", Align::Center, 1);
+    tDuelClock->material = hud.matShadow;
+    BuildScoreRow(hud);
 
     tug = TugBar(*duelTop, 48, 12);
     auto sum = [&](const char* name, Vec2 corner, const Color& c, Align align) {
         Rect& r = Rect::Make(name, *duelTop).Place(corner, corner, {0, -63}, {130, 15});
-        Label& t = Hud::Shrinking(Txt(r, fXBold, 11.5f, c, "", align), 7);
-        t.material = matCallout;
+        Label& t = DuelView::Shrinking(Txt(r, hud.fXBold, 11.5f, c, "", align), 7);
+        t.material = hud.matCallout;
         return &t;
     };
     tTugYou = sum("youv", TL, Breath, Align::TopLeft);
@@ -82,80 +82,80 @@ void Hud::BuildDuelHud() {
     Img(*newsPlate, white, Fade(GlassC, DarkA(0.7f)));
     Rect& line = Rect::Make("t", *newsPlate);
     line.Stretch();
-    tNews = &Txt(line, fXBold, 12.5f, RivalC, "", Align::Center);
+    tNews = &Txt(line, hud.fXBold, 12.5f, RivalC, "", Align::Center);
 
-    Rect& edge = Rect::Make("edge pulse", *root);
+    Rect& edge = Rect::Make("edge pulse", *hud.root);
     edge.Stretch();
     edge.SetFirst();
     edgePulse = &Img(edge, EdgeSprite(), {1, 0.2f, 0.14f, 0}, true);
-    BuildReplayButtons(*this);
+    BuildReplayButtons(hud);
 }
 
 // Every frame ---------------------------------------------------------------------------------------------------------
 
 // The rival's whole name where the band has room for it.
 static void ShowKick(Hud& hud) {
-    const float band = hud.duelTop->size.x;
-    if (std::exchange(hud.kickBand, band) == band) return;
+    const float band = hud.duel.duelTop->size.x;
+    if (std::exchange(hud.duel.kickBand, band) == band) return;
     const DuelRec* run = hud.sim.duel.Replaying() ? hud.sim.duel.duelPlay.get() : Duel::Rival.get();
     const bool own = run && run == Duel::LastRunAtStart.get();
     auto write = [&](const std::string& name) {
-        hud.tDuelKick->text = hud.sim.duel.Replaying() ? L::F("Replay · {0}", name)
-                              : run                    ? L::F("Rampage duel · vs {0}", name)
-                                                       : L::T("Rampage duel");
+        hud.duel.tDuelKick->text = hud.sim.duel.Replaying() ? L::F("Replay · {0}", name)
+                                   : run                    ? L::F("Rampage duel · vs {0}", name)
+                                                            : L::T("Rampage duel");
     };
-    write(Hud::RivalName(run, own));
-    if (hud.tDuelKick->PreferredWidth() > band) write(Hud::RivalShort(run, own));
+    write(DuelView::RivalName(run, own));
+    if (hud.duel.tDuelKick->PreferredWidth() > band) write(DuelView::RivalShort(run, own));
 }
 
 static void ShowTug(Hud& hud, double you, double rival) {
     using K = HudKit;
     const float k = std::clamp(1 - std::exp(-6 * hud.uiDt), 0.0f, 1.0f);
-    hud.tugPos += (Hud::TugAt(you, rival) - hud.tugPos) * k;
-    Hud::SetTug(hud.tug, hud.tugPos);
-    const bool down = hud.news.rivalDown, ahead = you >= rival;
-    const Color theirs = down ? Color(0.55f, 0.58f, 0.62f) : Hud::RivalC;
-    hud.tug.you->color = K::Fade(K::Breath, ahead ? 1 : 0.5f);
-    hud.tug.rival->color = K::Fade(theirs, ahead && !down ? 0.5f : 1);
-    hud.tTugYou->text = L::T("You") + "  " + Score::Money(you);
-    hud.tTugRiv->text = Score::Money(rival) + "  " +
-                        (down                ? L::T("KO")
-                         : Hud::RivalIsOwn() ? L::T("Last run")
-                                             : L::T("Rival"));
-    hud.tTugRiv->color = down ? K::InkDim : theirs;
+    hud.duel.tugPos += (DuelView::TugAt(you, rival) - hud.duel.tugPos) * k;
+    DuelView::SetTug(hud.duel.tug, hud.duel.tugPos);
+    const bool down = hud.duel.news.rivalDown, ahead = you >= rival;
+    const Color theirs = down ? Color(0.55f, 0.58f, 0.62f) : DuelView::RivalC;
+    hud.duel.tug.you->color = K::Fade(K::Breath, ahead ? 1 : 0.5f);
+    hud.duel.tug.rival->color = K::Fade(theirs, ahead && !down ? 0.5f : 1);
+    hud.duel.tTugYou->text = L::T("You") + "  " + Score::Money(you);
+    hud.duel.tTugRiv->text = Score::Money(rival) + "  " +
+                             (down                     ? L::T("KO")
+                              : DuelView::RivalIsOwn() ? L::T("Last run")
+                                                       : L::T("Rival"));
+    hud.duel.tTugRiv->color = down ? K::InkDim : theirs;
 }
 
 static void ShowScoreRow(Hud& hud, const char* name, const Color& c, double score, double full) {
-    hud.tScoreL->text = L::T(name);
-    hud.tScoreV->text = Score::Money(score);
-    hud.scoreFill->fill = static_cast<float>(std::min(1.0, score / full));
-    hud.tScoreL->color = hud.tScoreV->color = hud.scoreFill->color = c;
+    hud.duel.tScoreL->text = L::T(name);
+    hud.duel.tScoreV->text = Score::Money(score);
+    hud.duel.scoreFill->fill = static_cast<float>(std::min(1.0, score / full));
+    hud.duel.tScoreL->color = hud.duel.tScoreV->color = hud.duel.scoreFill->color = c;
 }
 
 // The clock beats, and the rim of the picture glows with every second.
 static void FinalTen(Hud& hud, float left) {
     const bool final = left > 0 && left <= 10 && hud.sim.G.state == GS::Play;
-    if (left > 10.5f) hud.finalAt = -1;
-    if (final && hud.finalAt < 0) {
-        hud.finalAt = hud.uiNow;
+    if (left > 10.5f) hud.duel.finalAt = -1;
+    if (final && hud.duel.finalAt < 0) {
+        hud.duel.finalAt = hud.uiNow;
         hud.sim.sound.Sfx("countdown", 0.85f);
         DuelNews::Say(hud, L::T("10 seconds left!"), HudKit::Alarm, 2.4f, 4);
         Haptics::Impact(0.5f);
     }
     const int second = static_cast<int>(std::ceil(left));
     const bool last = second <= 3;
-    if (final && hud.lastTick >= 1 && second != hud.lastTick) {
+    if (final && hud.duel.lastTick >= 1 && second != hud.duel.lastTick) {
         hud.sim.sound.Sfx("tick", last ? 1 : 0.75f);
         if (second <= 5) Haptics::Impact(last ? 0.35f : 0.2f);
     }
-    hud.lastTick = second;
+    hud.duel.lastTick = second;
 
     const float k = std::clamp(1 - left / 10, 0.0f, 1.0f), beat = left - std::floor(left);
-    const float flash = std::clamp(1 - (hud.uiNow - hud.finalAt) / 0.8f, 0.0f, 1.0f);
+    const float flash = std::clamp(1 - (hud.uiNow - hud.duel.finalAt) / 0.8f, 0.0f, 1.0f);
     const float glow = std::max((last ? 0.26f : 0.16f) * beat * beat + 0.12f * (1 + k), 0.5f * flash);
-    hud.edgePulse->color = {1, 0.3f - 0.18f * k, 0.08f, final ? glow : 0};
-    hud.tDuelClock->rect.scale = Vec2(final ? 1.2f + 0.25f * beat * beat * beat : 1);
-    hud.tDuelKick->color.a = final ? 0.15f : 1;
+    hud.duel.edgePulse->color = {1, 0.3f - 0.18f * k, 0.08f, final ? glow : 0};
+    hud.duel.tDuelClock->rect.scale = Vec2(final ? 1.2f + 0.25f * beat * beat * beat : 1);
+    hud.duel.tDuelKick->color.a = final ? 0.15f : 1;
 }
 
 // What a watched run is compared with: the player's own in the same city.
@@ -166,14 +166,14 @@ static RunRef RunBeside(const Sim& sim) {
     return fits ? mine : nullptr;
 }
 
-void Hud::UpdateDuelHud() {
+void DuelView::UpdateDuelHud() {
     if (!sim.duel.InDuel()) return;
-    duelTop->alpha = std::min(1.0f, duelTop->alpha + uiDt / 0.3f);
-    bannerRT->anchorMin = bannerRT->anchorMax = {0.5f, 0.62f};  // below the bar and the combo
+    duelTop->alpha = std::min(1.0f, duelTop->alpha + hud.uiDt / 0.3f);
+    hud.banner.bannerRT->anchorMin = hud.banner.bannerRT->anchorMax = {0.5f, 0.62f};  // below the bar and the combo
     const bool replaying = sim.duel.Replaying();
     duelSide->active = replaying;
     if (replaying) tFast->text = Duel::ReplaySpeed > 1.5f ? "1×" : "2×";
-    ShowKick(*this);
+    ShowKick(hud);
 
     const float left = std::max(0.0f, Duel::LENGTH - sim.G.t);
     if (const float seconds = std::ceil(left); std::exchange(clockShown, seconds) != seconds)
@@ -183,20 +183,20 @@ void Hud::UpdateDuelHud() {
     const RunRef beside = replaying ? RunBeside(sim) : Duel::Rival;
     const double score = sim.G.damage, other = beside ? beside->ScoreAt(sim.G.t) : 0;
     const double you = replaying ? other : score, rival = replaying ? score : other;
-    DuelNews::Tell(*this, beside ? (replaying ? sim.duel.duelPlay.get() : beside.get()) : nullptr, you, rival);
+    DuelNews::Tell(hud, beside ? (replaying ? sim.duel.duelPlay.get() : beside.get()) : nullptr, you, rival);
     tug.node->active = tTugYou->rect.active = tTugRiv->rect.active = beside != nullptr;
     scoreRow->active = !beside;
     if (beside)
-        ShowTug(*this, you, rival);
+        ShowTug(hud, you, rival);
     else if (replaying)
-        ShowScoreRow(*this, L::N("Score"), RivalC, score, std::max(1e8f, sim.duel.duelPlay->score));
+        ShowScoreRow(hud, L::N("Score"), RivalC, score, std::max(1e8f, sim.duel.duelPlay->score));
     else
-        ShowScoreRow(*this, L::N("You"), Breath, score, std::max(1e8, score));
+        ShowScoreRow(hud, L::N("You"), Breath, score, std::max(1e8, score));
 
     if (replaying)
-        DuelNews::BestMomentPace(*this);
+        DuelNews::BestMomentPace(hud);
     else
-        FinalTen(*this, left);
+        FinalTen(hud, left);
 }
 
 }  // namespace vantorel

@@ -19,13 +19,13 @@ namespace vantorel {
 
 // The league's row ----------------------------------------------------------------------------------------------------
 
-void Hud::BuildLeagueRow() {
+void DuelEndView::BuildLeagueRow() {
     deLeague = &Box(*duelEndInner, "league", 20);
     Rect& name = Rect::Make("l", *deLeague).Place(TL, TL, {0, 0}, {116, 18});
-    tDeLeague = &Shrinking(Txt(name, fXBold, 13, Ink, "", Align::Left), 8);
-    deStrip = LadderStrip(*deLeague, {120, -6}, 156, 7, true);
-    tDeLeagueN = &Shrinking(Txt(Rect::Make("n", *deLeague), fTextB, 12, Money, "", Align::Left), 8);
-    tDeLeagueN->material = matTextB;
+    tDeLeague = &DuelView::Shrinking(Txt(name, hud.fXBold, 13, Ink, "", Align::Left), 8);
+    deStrip = LeagueStrip::LadderStrip(*deLeague, {120, -6}, 156, 7, true);
+    tDeLeagueN = &DuelView::Shrinking(Txt(Rect::Make("n", *deLeague), hud.fTextB, 12, Money, "", Align::Left), 8);
+    tDeLeagueN->material = hud.matTextB;
 }
 
 // The change, and what is still missing for the next league.
@@ -44,53 +44,54 @@ static std::string PointsLine(const Duel::Outcome& o) {
                 Duel::Need(next));
 }
 
-void Hud::ShowLeagueRow() {
+void DuelEndView::ShowLeagueRow() {
     const Duel::Outcome& o = Duel::LastOutcome;
     deLeague->active = o.rival && !o.own;
     if (!deLeague->active) return;
     const int league = Duel::League();
     const bool again = duelCard == DuelCard::Again;
-    deLgTo = LeagueFrac(Duel::RP(), league);
-    deLgFrom = again ? deLgTo : o.promoted ? 0 : LeagueFrac(Duel::RP() - o.rp, league);
+    deLgTo = LeagueStrip::LeagueFrac(Duel::RP(), league);
+    deLgFrom = again ? deLgTo : o.promoted ? 0 : LeagueStrip::LeagueFrac(Duel::RP() - o.rp, league);
     deLgT = again ? -1 : 0;
     deLgCol = o.rp < 0 ? Alarm : Breath;
-    SetStrip(deStrip, league, deLgFrom, deLgCol);
+    LeagueStrip::SetStrip(deStrip, league, deLgFrom, deLgCol);
     tDeLeague->text = Duel::LeagueName(league);
     tDeLeagueN->text = PointsLine(o);
     tDeLeagueN->color = o.rp < 0 ? Alarm : Money;
 }
 
 // Rests for a moment, then fills.
-void Hud::UpdateLeagueRow(float udt) {
+void DuelEndView::UpdateLeagueRow(float udt) {
     if (deLgT < 0 || !deLeague->active) return;
     deLgT += udt;
-    SetStrip(deStrip, Duel::League(), M3::Lerp(deLgFrom, deLgTo, M3::SmoothStep(0.7f, 1.6f, deLgT)), deLgCol);
+    LeagueStrip::SetStrip(deStrip, Duel::League(), M3::Lerp(deLgFrom, deLgTo, M3::SmoothStep(0.7f, 1.6f, deLgT)),
+                          deLgCol);
     if (deLgT > 1.7f) deLgT = -1;
 }
 
 // What follows on the result ------------------------------------------------------------------------------------------
 
-void Hud::ArmDuelMoments() {
+void DuelEndView::ArmDuelMoments() {
     const Duel::Outcome& o = Duel::LastOutcome;
     deMomentT = 0;
     dePromo = o.promoted ? o.league : 0;
     dePromoSlot = o.slotOpened;
     deFirst = o.promoted && o.first.any;
-    if (o.streakChest) ShowReveal(o.streakContents, L::T("Win streak bonus"));
+    if (o.streakChest) hud.ShowReveal(o.streakContents, L::T("Win streak bonus"));
 }
 
-void Hud::UpdateDuelMoments(float udt) {
+void DuelEndView::UpdateDuelMoments(float udt) {
     if (deMomentT < 0) return;
     deMomentT += udt;
-    const bool busy = (reveal && reveal->active) || (promoCard && promoCard->active);
+    const bool busy = (hud.reveal && hud.reveal->active) || (hud.promoCard && hud.promoCard->active);
     if (deMomentT < 1 || busy) return;
     if (int league = std::exchange(dePromo, 0); league > 0) return ShowPromotion(league);
     if (std::exchange(deFirst, false)) {
         const Duel::FirstReach& first = Duel::LastOutcome.first;
-        return ShowReveal(first.crate, L::F("First time in {0}", Duel::LeagueName(first.league)));
+        return hud.ShowReveal(first.crate, L::F("First time in {0}", Duel::LeagueName(first.league)));
     }
     deMomentT = -1;
-    if (Duel::LastOutcome.chest) NotifyAskForCrate();
+    if (Duel::LastOutcome.chest) hud.NotifyAskForCrate();
 }
 
 // The promotion -------------------------------------------------------------------------------------------------------
@@ -137,34 +138,34 @@ static void BuildPromotion(Hud& hud) {
     hud.promoCard = panel.Parent();
     K::Icon(panel, K::Ic::Podium, 58, K::Breath, K::TL, {54, -62}, false);
     auto text = [&](const char* name, Vec2 pos, Vec2 size, const FontRef& font, float em) -> Label& {
-        return Hud::Shrinking(K::Txt(Rect::Make(name, panel).Place(K::TL, K::TL, pos, size), font, em, K::Ink),
-                              0.6f * em);
+        return DuelView::Shrinking(K::Txt(Rect::Make(name, panel).Place(K::TL, K::TL, pos, size), font, em, K::Ink),
+                                   0.6f * em);
     };
     Label& kick = text("kick", {104, -18}, {320, 13}, hud.fType, 9.5f);
     kick.text = L::T("Promoted");
     kick.color = K::Breath;
     kick.upper = true;
-    hud.tPrName = &text("name", {103, -32}, {330, 36}, hud.fBlack, 30);
-    hud.prStrip = hud.LadderStrip(panel, {105, -72}, 236, 6, true);
-    hud.tPrLines = &text("lines", {104, -88}, {326, 164}, hud.fTextB, 12.5f);
-    hud.tPrLines->wrap = true;
-    hud.tPrLines->lineSpacing = 10;
+    hud.duelEnd.tPrName = &text("name", {103, -32}, {330, 36}, hud.fBlack, 30);
+    hud.duelEnd.prStrip = LeagueStrip::LadderStrip(panel, {105, -72}, 236, 6, true);
+    hud.duelEnd.tPrLines = &text("lines", {104, -88}, {326, 164}, hud.fTextB, 12.5f);
+    hud.duelEnd.tPrLines->wrap = true;
+    hud.duelEnd.tPrLines->lineSpacing = 10;
     CardGreat(hud, panel, L::T("Great"), 120, [&hud] { hud.promoCard->active = false; });
     Button& leagues = hud.Btn(panel, L::T("All leagues"), K::BR, {-152, 18}, {128, 42}, hud.fXBold, 15, 6,
                               [&hud] { DuelWays::Press(hud, DuelPress::Leagues); });
     K::Plain(leagues, K::Ink);
 }
 
-void Hud::ShowPromotion(int league) {
-    if (!promoCard) BuildPromotion(*this);
+void DuelEndView::ShowPromotion(int league) {
+    if (!hud.promoCard) BuildPromotion(hud);
     const Duel::Outcome& o = Duel::LastOutcome;
     tPrName->text = Duel::LeagueName(league);
-    SetStrip(prStrip, league, 0);
+    LeagueStrip::SetStrip(prStrip, league, 0);
     tPrLines->text.clear();
     for (const std::string& line : PromotionLines(league, dePromoSlot, o.earnedWay, o.first))
         tPrLines->text += (tPrLines->text.empty() ? "" : "\n") + line;
-    promoCard->SetLast();
-    promoCard->active = true;
+    hud.promoCard->SetLast();
+    hud.promoCard->active = true;
     sim.sound.Sfx("unlock", 0.9f);
     sim.kaiju.Roar(0.8f, 1.05f);
     Haptics::Impact(0.7f);

@@ -4,12 +4,18 @@
 #include <string>
 
 #include "Runtime/Duels/DuelRec.h"
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct DuelView {
-    static constexpr Color RivalC = HudKit::H("#ffb347");
+class DuelView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void BuildDuelHud();
+    void UpdateDuelHud();
+
+    static constexpr Color RivalC = H("#ffb347");
 
     // Lets a text with a name in it shrink, in every language.
     static Label& Shrinking(Label& t, float smallest) {

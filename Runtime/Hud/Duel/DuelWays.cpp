@@ -45,7 +45,7 @@ void Next(Hud& hud) {
         return hud.DuelToMap();
     }
     Tell("next");
-    hud.liveEnd.reset();
+    DuelEndView::liveEnd.reset();
     const RunRef rival = Hud::HubRival();
     Hud::MapDuel(Duel::KeyOf(rival.get()) != Duel::KeyOf(Duel::Rival.get()) ? rival : nullptr);
 }
@@ -63,11 +63,11 @@ void Leagues(Hud& hud) {
     hud.DuelToMap();
 }
 
-void Rematch(Hud& hud) {
+void Rematch(Hud&) {
     Tell("rematch");
     const RunRef rival = Duel::Rival;
-    hud.rematched = Duel::KeyOf(rival.get());
-    hud.liveEnd.reset();
+    DuelEndView::rematched = Duel::KeyOf(rival.get());
+    DuelEndView::liveEnd.reset();
     DuelLevel::LoadDuel(rival->seed, Duel::SameRules(rival.get()) ? rival : nullptr, nullptr, true);
 }
 
@@ -75,17 +75,17 @@ void Watch(Hud& hud);
 
 // The level may have changed by the time that the answer comes, and with it the rival.
 void WaitForReplay(Hud& hud, const RunRef& rival) {
-    if (std::exchange(hud.deWaiting, true)) return;
-    const std::string before = std::exchange(hud.deBtns[1].label->text, L::T("Loading…"));
-    HudKit::LayRow(hud.deBtns);
-    OnlineDuels::WhenReplay(rival, [button = RectRef(hud.deBtns[1].node), rival, before](const RunRef& got) {
+    if (std::exchange(hud.duelEnd.deWaiting, true)) return;
+    const std::string before = std::exchange(hud.duelEnd.deBtns[1].label->text, L::T("Loading…"));
+    HudKit::LayRow(hud.duelEnd.deBtns);
+    OnlineDuels::WhenReplay(rival, [button = RectRef(hud.duelEnd.deBtns[1].node), rival, before](const RunRef& got) {
         if (!button || rival != Duel::Rival) return;
         Hud& hud = *Hud::live;
-        hud.deWaiting = false;
-        hud.deBtns[1].label->text = got ? before : L::T("Replay unavailable");
-        HudKit::LayRow(hud.deBtns);
+        hud.duelEnd.deWaiting = false;
+        hud.duelEnd.deBtns[1].label->text = got ? before : L::T("Replay unavailable");
+        HudKit::LayRow(hud.duelEnd.deBtns);
         button->interactable = got != nullptr;
-        if (got && hud.duelEnd->active) Watch(hud);
+        if (got && hud.duelEnd.duelEnd->active) Watch(hud);
     });
 }
 
@@ -96,32 +96,32 @@ void Watch(Hud& hud) {
     const Duel::Outcome& o = Duel::LastOutcome;
     const bool lost = !o.own && !o.won && !o.draw;
     Tell(lost ? "see_how_they_won" : "watch");
-    hud.liveEnd = DuelWays::EndNow(hud);
+    DuelEndView::liveEnd = DuelWays::EndNow(hud);
     Duel::ReplaySpeed = lost ? 2 : 1;
     Duel::ReplayBest = lost ? Duel::BestMoment(run.get()) : -1;
     DuelLevel::LoadDuel(run->seed, nullptr, run, false);
 }
 
 void Back(Hud& hud) {
-    if (hud.liveEnd && Duel::Rival)
-        hud.ShowDuelEnd(Hud::DuelCard::Again);
+    if (DuelEndView::liveEnd && Duel::Rival)
+        hud.duelEnd.ShowDuelEnd(DuelEndView::DuelCard::Again);
     else
         hud.DuelToMap();
 }
 
 void Double(Hud& hud) {
-    if (hud.deDoubled) return;
-    Ads::Rewarded("duel_double").Then(RectRef(hud.bDeDouble.node), [&hud](bool granted) {
-        if (!granted || hud.deDoubled) return;
+    if (hud.duelEnd.deDoubled) return;
+    Ads::Rewarded("duel_double").Then(RectRef(hud.duelEnd.bDeDouble.node), [&hud](bool granted) {
+        if (!granted || hud.duelEnd.deDoubled) return;
         const int coins = Duel::LastOutcome.coins;
-        hud.deDoubled = true;
-        if (hud.liveEnd) hud.liveEnd->doubled = true;
+        hud.duelEnd.deDoubled = true;
+        if (DuelEndView::liveEnd) DuelEndView::liveEnd->doubled = true;
         Coins::Add(coins, "duel_double");
         hud.sim.sound.Sfx("route", 0.5f);
         Tell("double");
-        hud.bDeDouble.label->text = L::F("Doubled: +{0:N0} coins", 2 * coins);
-        hud.bDeDouble.node->interactable = false;
-        HudKit::LayRow({&hud.bDeDouble, 1});
+        hud.duelEnd.bDeDouble.label->text = L::F("Doubled: +{0:N0} coins", 2 * coins);
+        hud.duelEnd.bDeDouble.node->interactable = false;
+        HudKit::LayRow({&hud.duelEnd.bDeDouble, 1});
     });
 }
 
@@ -142,22 +142,22 @@ constexpr Way WAYS[][8] = {
 }  // namespace
 
 void DuelWays::Press(Hud& hud, DuelPress which) {
-    if (hud.deHeld) {
-        hud.deHurry = true;
-    } else if (hud.duelEnd->active && hud.uiNow >= hud.deOpenAt && !Ads::Showing()) {
-        WAYS[static_cast<int>(hud.duelCard)][static_cast<int>(which)](hud);
+    if (hud.duelEnd.deHeld) {
+        hud.duelEnd.deHurry = true;
+    } else if (hud.duelEnd.duelEnd->active && hud.uiNow >= hud.duelEnd.deOpenAt && !Ads::Showing()) {
+        WAYS[static_cast<int>(hud.duelEnd.duelCard)][static_cast<int>(which)](hud);
     }
 }
 
 DuelEndView::LiveEnd DuelWays::EndNow(const Hud& hud) {
-    if (hud.duelCard == Hud::DuelCard::Again && hud.liveEnd) return *hud.liveEnd;
+    if (hud.duelEnd.duelCard == DuelEndView::DuelCard::Again && DuelEndView::liveEnd) return *DuelEndView::liveEnd;
     const Sim& sim = hud.sim;
-    return {sim.G.damage, !sim.M.alive, hud.deDoubled, sim.gear.AbilityUses};
+    return {sim.G.damage, !sim.M.alive, hud.duelEnd.deDoubled, sim.gear.AbilityUses};
 }
 
 void Hud::DuelToMap() {
     HomeIsMap = false;
-    liveEnd.reset();
+    DuelEndView::liveEnd.reset();
     Duel::Rival = nullptr;
     Level::LoadCity(Level::CityIndex, false, false);
 }

@@ -31,7 +31,7 @@ std::string DuelView::RivalName(const DuelRec* run, bool own) {
 }
 
 DuelView::Tug DuelView::TugBar(Rect& parent, float y, float height) {
-    using K = HudKit;
+    using K = HudWidgets;
     Tug tug{.node = &Rect::Make("tug", parent)};
     tug.node->anchorMin = {0, 1};
     tug.node->anchorMax = {1, 1};

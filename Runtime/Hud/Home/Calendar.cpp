@@ -20,13 +20,15 @@ static constexpr const char* DOUBLE = "calendar_double";
 static CalendarCard::Tile BuildTile(const Hud& hud, Rect& panel, const Calendar::Day& day) {
     Rect& rt = Rect::Make("day", panel).Place(K::TL, K::TL, {0, 0}, {62, 74});
     CalendarCard::Tile tile{.plate = &K::Img(rt, K::plate, K::White, true)};
-    tile.day = &Hud::Shrinking(K::TxtAt(rt, "d", K::TC, {0, -8}, {56, 11}, hud.fType, 8.5f, K::Kick, "", 4, true), 5);
+    tile.day =
+        &DuelView::Shrinking(K::TxtAt(rt, "d", K::TC, {0, -8}, {56, 11}, hud.fType, 8.5f, K::Kick, "", 4, true), 5);
     const K::Ic icon = day.chest ? K::Ic::Chest : day.parts > 0 ? K::Ic::Parts : K::Ic::Coin;
     K::Icon(rt, icon, 18, day.parts > 0 ? K::Breath : K::Money, K::TC, {0, -36}, false);
     const std::string amount = day.chest       ? L::T("Crate")
                                : day.parts > 0 ? L::F("{0} parts", day.parts)
                                                : Format("{0:N0}", day.coins);
-    tile.amount = &Hud::Shrinking(K::TxtAt(rt, "n", K::BC, {0, 8}, {56, 14}, hud.fTextB, 11.5f, K::Ink, amount), 7);
+    tile.amount =
+        &DuelView::Shrinking(K::TxtAt(rt, "n", K::BC, {0, 8}, {56, 14}, hud.fTextB, 11.5f, K::Ink, amount), 7);
     tile.tick = K::Icon(rt, K::Ic::Check, 15, K::Breath, K::TR, {-5, -6}, false).icon->rect.Parent();
     return tile;
 }
@@ -58,15 +60,15 @@ void Hud::BuildCalendar() {
     calCard->active = false;
     CardKick(*this, panel, 22, L::T("Daily reward"));
     CardTitle(*this, panel, 22, 332, L::T("Come back, get more"));
-    card.sub =
-        &Shrinking(TxtAt(panel, "sub", TL, {22, -68}, {476, 14}, fText, 10.5f, InkDim, "", 0, false, true), 6.5f);
+    card.sub = &DuelView::Shrinking(
+        TxtAt(panel, "sub", TL, {22, -68}, {476, 14}, fText, 10.5f, InkDim, "", 0, false, true), 6.5f);
     for (size_t i = 0; i < card.tiles.size(); ++i) card.tiles[i] = BuildTile(*this, panel, Calendar::DAYS[i]);
 
     card.claim = &Btn(panel, "", BL, {22, 18}, {150, 46}, fBlack, 22, 8, [this] { CalClaim(*this, false); });
     Primary(*card.claim);
     card.twice = &Btn(panel, "", BL, {184, 18}, {200, 46}, fXBold, 15, 4, [this] { CalClaim(*this, true); });
     Plain(*card.twice, Breath);
-    Shrinking(*LabelOf(*card.twice), 8);
+    DuelView::Shrinking(*LabelOf(*card.twice), 8);
     BtnIcon(*card.twice, Ic::Ad, 16, Breath, 12);
     LayCalendar(*this);
 }

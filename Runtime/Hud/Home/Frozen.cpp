@@ -70,7 +70,7 @@ void DropFrame(Hud& hud) {
 }
 
 void Hud::BeginDissolve() {
-    winCard->active = false;
+    win.winCard->active = false;
     frozen->won = GrabGameFrame();
     frozen->wonAt = Clock::Frame;
     dissolveStage = 1;

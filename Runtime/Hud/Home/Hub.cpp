@@ -85,7 +85,7 @@ static bool BeginLauncherShow(Sim& sim) {
 void Hud::UpdateHub() {
     if (!hubOpen) return;
     HubScreen& s = *hubScreen;
-    s.hubCard->active = !mapSettings;
+    s.hubCard->active = !pause.mapSettings;
     sim.kaiju.SkinView(true);
     if (HubPopUp()) hubQuiet = false;
     if (gsOn || BeginLauncherShow(sim)) return;
@@ -111,7 +111,7 @@ bool Hud::HubPopUp() const {
 }
 
 bool Hud::HubCovered() const {
-    return skinOpen || mapSettings || (questCard && questCard->active) || (passCard && passCard->active);
+    return skinOpen || pause.mapSettings || (questCard && questCard->active) || (passCard && passCard->active);
 }
 
 // The crate of a daily run that was left. Coins need no notice.

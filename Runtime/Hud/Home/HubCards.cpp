@@ -62,7 +62,7 @@ std::string RivalLine(const RunRef& rival) {
     if (!Duel::Open()) return L::T("Race other players' recorded runs, 60 seconds each.");
     if (!rival) return L::T("No rival yet: set the first run in this arena.");
     const std::string line = L::F("Next rival: <color=#eef4f7>{0}</color> · Power {1}",
-                                  Hud::RivalName(rival.get(), rival == Duel::LastRunAtStart), rival->Power());
+                                  DuelView::RivalName(rival.get(), rival == Duel::LastRunAtStart), rival->Power());
     return rival->synthetic ? line : line + " · " + Ago(rival->when);
 }
 

@@ -29,7 +29,7 @@ Rect& Plate(Rect& area, const char* name, Vec2 size) {
 // Kicker, name and line of a city's card.
 void AddLines(const Hud& hud, Rect& card, float width, Label*& kick, Label*& name, Label*& sub) {
     kick = &K::Fit(K::TxtAt(card, "kick", K::TL, {14, -7}, {width, 11}, hud.fType, 8.5f, K::Kick, "", 6, true), 0.7f);
-    name = &Hud::Shrinking(
+    name = &DuelView::Shrinking(
         K::TxtAt(card, "name", K::TL, {13, -15.5f}, {width, 20}, hud.fXBold, 18, K::Ink, "", 1, true), 11);
     sub = &K::Fit(K::TxtAt(card, "sub", K::TL, {14, -36.5f}, {width, 11}, hud.fText, 9, K::InkDim), 0.7f);
 }
@@ -49,12 +49,14 @@ void BuildDuel(Hud& hud, HubScreen& s) {
     s.tHubLeague =
         &K::Fit(K::TxtAt(card, "league", K::TL, {13, -23}, {leagueWidth, 32}, hud.fBlack, 30, K::Ink, "", 0.5f), 0.6f);
     s.tHubRP = &K::TxtAt(card, "rp", K::TR, {-14, -36}, {110, 16}, hud.fTextB, 12, K::Money);
-    s.hubStrip = Hud::LadderStrip(card, {14, -62}, 178, 7, true);
+    s.hubStrip = LeagueStrip::LadderStrip(card, {14, -62}, 178, 7, true);
     K::Fit(K::TxtAt(card, "leagues", K::TR, {-14, -12}, {120, 12}, hud.fXBold, 10, K::Breath, L::T("All leagues ›"), 3,
                     true),
            0.7f);
-    s.tHubNext = &Hud::Shrinking(K::TxtAt(card, "next", K::TR, {-14, -57}, {110, 13}, hud.fText, 9.5f, K::InkDim), 7);
-    s.tHubRival = &Hud::Shrinking(K::TxtAt(card, "rival", K::TL, {14, -73}, {312, 14}, hud.fText, 10.5f, K::InkDim), 7);
+    s.tHubNext =
+        &DuelView::Shrinking(K::TxtAt(card, "next", K::TR, {-14, -57}, {110, 13}, hud.fText, 9.5f, K::InkDim), 7);
+    s.tHubRival =
+        &DuelView::Shrinking(K::TxtAt(card, "rival", K::TL, {14, -73}, {312, 14}, hud.fText, 10.5f, K::InkDim), 7);
 
     Rect& ladder = Rect::Make("to ladder", card);
     K::Img(ladder, nullptr, K::White, false, true);
@@ -68,14 +70,14 @@ void BuildDuel(Hud& hud, HubScreen& s) {
         hud.Btn(*s.hubDuelGo, L::T("Duel"), K::TL, {0, 0}, {136, 46}, hud.fBlack, 25, 8, [&hud] { HubDuel(hud); });
     K::Primary(go);
     hud.BtnIcon(go, K::Ic::Play, 20, K::OnBreath, 14);
-    s.tHubReward =
-        &Hud::Shrinking(K::TxtAt(*s.hubDuelGo, "reward", K::TL, {150, -6}, {164, 36}, hud.fText, 10.5f, K::InkDim), 7);
+    s.tHubReward = &DuelView::Shrinking(
+        K::TxtAt(*s.hubDuelGo, "reward", K::TL, {150, -6}, {164, 36}, hud.fText, 10.5f, K::InkDim), 7);
     s.tHubReward->lineSpacing = 4;
 
     s.hubDuelShut = &Rect::Make("shut", card).Place(K::TL, K::TL, {14, -94}, {312, 48});
     Rect& chip = Plate(*s.hubDuelShut, "chip", {230, 44}).Place(K::TL, K::TL, {0, 0}, {230, 44});
     K::Icon(chip, K::Ic::Lock, 18, K::InkDim, Left, {22, 0}, false);
-    s.tHubShut = &Hud::Shrinking(K::TxtAt(chip, "t", Left, {40, 0}, {182, 16}, hud.fTextB, 12, K::InkDim), 8);
+    s.tHubShut = &DuelView::Shrinking(K::TxtAt(chip, "t", Left, {40, 0}, {182, 16}, hud.fTextB, 12, K::InkDim), 8);
 }
 
 void BuildCities(Hud& hud, HubScreen& s) {
@@ -116,7 +118,7 @@ void BuildPurse(Hud& hud, HubScreen& s) {
                             [&hud, tab, from] { hud.ShowGemShop(true, tab, from); });
         K::Fill(b.rect);
         K::Icon(b.rect, icon, size, c, Left, {20, 0}, false);
-        return &Hud::Shrinking(K::TxtAt(b.rect, "n", Left, {34, 0}, {width - 40, 18}, hud.fTextB, 14, K::Ink), 9);
+        return &DuelView::Shrinking(K::TxtAt(b.rect, "n", Left, {34, 0}, {width - 40, 18}, hud.fTextB, 14, K::Ink), 9);
     };
     s.tHubGems = balance(-278, 104, K::Ic::Gem, 17, K::Plasma, 0, "hub");
     s.tHubCoins = balance(-160, 112, K::Ic::Coin, 19, K::Money, 1, "hub_coins");
@@ -146,28 +148,29 @@ void BuildBar(Hud& hud, HubScreen& s) {
         return &b.rect;
     };
     auto head = [&](Rect& on, float width) {
-        return &Hud::Shrinking(K::TxtAt(on, "head", K::TL, {34, -7}, {width, 16}, hud.fXBold, 13, K::Ink, "", 1, true),
-                               8);
+        return &DuelView::Shrinking(
+            K::TxtAt(on, "head", K::TL, {34, -7}, {width, 16}, hud.fXBold, 13, K::Ink, "", 1, true), 8);
     };
     s.hubQuestsB = button(100, K::Ic::Quest, K::Breath, [&hud] { hud.ShowQuests(true); });
     s.tHubQuests = head(*s.hubQuestsB, 64);
     s.tHubQuests->text = L::T("Quests");
     s.tHubQuestsSub =
-        &Hud::Shrinking(K::TxtAt(*s.hubQuestsB, "qs", K::TL, {34, -25}, {62, 12}, hud.fText, 9, K::InkDim), 6.5f);
+        &DuelView::Shrinking(K::TxtAt(*s.hubQuestsB, "qs", K::TL, {34, -25}, {62, 12}, hud.fText, 9, K::InkDim), 6.5f);
     s.hubQuestBadge = &hud.Badge(*s.hubQuestsB, s.tHubQuestBadge);
 
     s.hubPassB = button(118, K::Ic::Pass, K::Plasma, [&hud] { hud.ShowPass(true); });
     s.tHubPass = head(*s.hubPassB, 78);
     s.hubPassFill = &K::Bar(*s.hubPassB, "bar", K::TL, {34, -26}, {72, 4}, K::Plasma);
     s.tHubPassSub =
-        &Hud::Shrinking(K::TxtAt(*s.hubPassB, "ps", K::TL, {34, -32}, {78, 11}, hud.fText, 8.5f, K::InkDim), 6.5f);
+        &DuelView::Shrinking(K::TxtAt(*s.hubPassB, "ps", K::TL, {34, -32}, {78, 11}, hud.fText, 8.5f, K::InkDim), 6.5f);
     s.hubPassBadge = &hud.Badge(*s.hubPassB, s.tHubPassBadge);
 
     Rect& kaiju = *(s.kaiju = &Plate(*s.area, "kaiju", {206, 46}));
     K::Fill(kaiju);
     s.tHubKaiju =
-        &Hud::Shrinking(K::TxtAt(kaiju, "name", K::TL, {12, -6}, {104, 20}, hud.fBlack, 18, K::Ink, "", 0.5f), 10);
-    s.tHubPower = &Hud::Shrinking(K::TxtAt(kaiju, "power", K::TL, {12, -28}, {104, 12}, hud.fTextB, 8.5f, K::Money), 6);
+        &DuelView::Shrinking(K::TxtAt(kaiju, "name", K::TL, {12, -6}, {104, 20}, hud.fBlack, 18, K::Ink, "", 0.5f), 10);
+    s.tHubPower =
+        &DuelView::Shrinking(K::TxtAt(kaiju, "power", K::TL, {12, -28}, {104, 12}, hud.fTextB, 8.5f, K::Money), 6);
     Button& upgrade = hud.Btn(kaiju, L::T("Upgrade"), K::TR, {-6, -6}, {82, 34}, hud.fXBold, 13, 4,
                               [&hud] { hud.ShowSkins(true, true); });
     upgrade.rect.graphic->color = LitPlate;

@@ -41,7 +41,7 @@ void Hud::ShowPick() {
 
 // Whoever is somewhere else in the menu, or reads a card, would be thrown out by a new scene.
 static bool Elsewhere(const Hud& hud) {
-    return hud.mapOpen || hud.skinOpen || hud.mapSettings || hud.gsOn || hud.LadderOpen() || TopCard(hud);
+    return hud.mapOpen || hud.skinOpen || hud.pause.mapSettings || hud.gsOn || hud.LadderOpen() || TopCard(hud);
 }
 
 void Hud::UpdatePreview(bool onTitle) {

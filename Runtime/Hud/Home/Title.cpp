@@ -101,8 +101,8 @@ void Hud::ShowTitleScreen(bool on) {
     title.quakeAt = 3.2f;
     title.quake = -1;
     for (TraceGraphic* trace : title.traces) trace->ys.assign(TitleScreen::Samples, 0);
-    if (intro)
-        title.card->SetBefore(*intro);
+    if (intro.intro)
+        title.card->SetBefore(*intro.intro);
     else
         title.card->SetLast();
 }
@@ -130,9 +130,9 @@ static void AddSample(TitleScreen& title) {
 
 void Hud::UpdateTitleScreen() {
     TitleScreen& title = *titleScreen;
-    title.card->active = !mapSettings;
+    title.card->active = !pause.mapSettings;
     const float dt = std::min(uiDt, 1 / 30.0f);
-    const bool held = intro && intro->alpha >= 0.3f;
+    const bool held = intro.intro && intro.intro->alpha >= 0.3f;
     const float before = title.t;
     if (!held) title.t += dt;
     const float t = title.t;
@@ -174,7 +174,8 @@ static void OpenFirstMap(Hud& hud) {
 }
 
 void Hud::TitlePlay() {
-    if (!titleOn || sim.G.state != GS::Title || sim.warmFrames > 0 || (intro && intro->alpha > 0.3f)) return;
+    if (!titleOn || sim.G.state != GS::Title || sim.warmFrames > 0 || (intro.intro && intro.intro->alpha > 0.3f))
+        return;
     TitleSeen = true;
     ShowTitleScreen(false);
     FadeInto(*this, GrabGameFrame(), [this] {
@@ -189,7 +190,7 @@ void Hud::TitlePlay() {
 // Keys ----------------------------------------------------------------------------------------------------------------
 
 static void TitleGo(Hud& hud) {
-    if (hud.sim.warmFrames > 0 || hud.mapSettings) return;
+    if (hud.sim.warmFrames > 0 || hud.pause.mapSettings) return;
     if (hud.titleOn) return hud.TitlePlay();
     if (hud.lobbyOpen) return LobbyScreen::LobbyGo(hud);
     if (hud.skinOpen) return hud.SkinWear();
@@ -199,12 +200,12 @@ static void TitleGo(Hud& hud) {
 }
 
 void Hud::MenuGo() {
-    if (ReplayOpen() || Ads::Showing()) return;
+    if (moments.ReplayOpen() || Ads::Showing()) return;
     const GS state = sim.G.state;
     if (state == GS::Title) return TitleGo(*this);
-    if (state == GS::Won) return WinContinue();
+    if (state == GS::Won) return win.WinContinue();
     if (state != GS::Over) return;
-    if (!sim.duel.InDuel()) return RiseAgain();
+    if (!sim.duel.InDuel()) return end.RiseAgain();
     if (!BackCard()) DuelWays::Press(*this, DuelPress::First);
 }
 
@@ -213,7 +214,7 @@ void Hud::UpdateTitleKeys() {
     if (d == 0) return;
     if (skinOpen) return SkinStep(d);
     if (mapOpen) return MapStep(d);
-    if (!mapSettings && (titleOn || hubOpen)) Pick(d);
+    if (!pause.mapSettings && (titleOn || hubOpen)) Pick(d);
 }
 
 }  // namespace vantorel

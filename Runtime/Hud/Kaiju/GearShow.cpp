@@ -97,7 +97,7 @@ void BuildShow(Hud& hud) {
     show.title->material = show.stampText->material = hud.matShadow;
     show.line = &K::Txt(part("line"), hud.fTextB, 14, K::Ink, "", Align::Center);
     show.line->material = K::Underlay(hud.fTextB, {0, 0, 0, 0.85f}, 0.8f, -0.5f);
-    for (Label* text : {show.title, show.stampText, show.line}) Hud::Shrinking(*text, 8);
+    for (Label* text : {show.title, show.stampText, show.line}) DuelView::Shrinking(*text, 8);
 }
 
 void Release(GearShow& show) {

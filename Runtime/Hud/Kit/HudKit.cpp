@@ -47,7 +47,7 @@ void HudKit::PrewarmGlyphs() const {
         if (font) font->AddCharacters(glyphs);
 }
 
-TextMaterialRef HudKit::Halo(const FontRef& font, float a, float dilate, float soft) {
+TextMaterialRef HudWidgets::Halo(const FontRef& font, float a, float dilate, float soft) {
     TextMaterialRef made = Underlay(font, {0.03f, 0.02f, 0.02f, a}, soft, -0.2f);
     if (!made) return nullptr;
     made->name = font->name + " halo";
@@ -56,7 +56,7 @@ TextMaterialRef HudKit::Halo(const FontRef& font, float a, float dilate, float s
     return made;
 }
 
-TextMaterialRef HudKit::Underlay(const FontRef& font, const Color& c, float softness, float offY) {
+TextMaterialRef HudWidgets::Underlay(const FontRef& font, const Color& c, float softness, float offY) {
     if (!font) return nullptr;
     auto made = font->material ? std::make_shared<TextMaterial>(*font->material) : std::make_shared<TextMaterial>();
     made->name = font->name + " underlay";
@@ -70,14 +70,14 @@ TextMaterialRef HudKit::Underlay(const FontRef& font, const Color& c, float soft
 
 // Pictures and texts --------------------------------------------------------------------------------------------------
 
-ImageGraphic& HudKit::Img(Rect& r, const SpriteRef& sprite, const Color& c, bool sliced, bool ray) {
+ImageGraphic& HudWidgets::Img(Rect& r, const SpriteRef& sprite, const Color& c, bool sliced, bool ray) {
     ImageGraphic& image = r.Show<ImageGraphic>(sprite, c, sliced);
     image.takesTaps = ray;
     return image;
 }
 
-Label& HudKit::Txt(Rect& r, const FontRef& font, float size, const Color& c, std::string s, Align align, float spacing,
-                   bool upper, bool wrap) {
+Label& HudWidgets::Txt(Rect& r, const FontRef& font, float size, const Color& c, std::string s, Align align,
+                       float spacing, bool upper, bool wrap) {
     Label& label = r.Show<Label>(font, size, c, std::move(s));
     label.align = align;
     label.spacing = L::CJK() ? std::min(spacing, 0.0f) : spacing;
@@ -86,8 +86,8 @@ Label& HudKit::Txt(Rect& r, const FontRef& font, float size, const Color& c, std
     return label;
 }
 
-Label& HudKit::TxtAt(Rect& parent, const char* name, Vec2 anchor, Vec2 pos, Vec2 size, const FontRef& font, float em,
-                     const Color& c, std::string s, float spacing, bool upper, bool wrap) {
+Label& HudWidgets::TxtAt(Rect& parent, const char* name, Vec2 anchor, Vec2 pos, Vec2 size, const FontRef& font,
+                         float em, const Color& c, std::string s, float spacing, bool upper, bool wrap) {
     const auto align = static_cast<Align>(3 * static_cast<int>(2 - 2 * anchor.y) + static_cast<int>(2 * anchor.x));
     Rect& r = Rect::Make(name, parent).Place(anchor, anchor, pos, size);
     return Txt(r, font, em, c, std::move(s), align, spacing, upper, wrap);
@@ -99,7 +99,7 @@ Label& HudKit::Typed(Rect& r, float size, const Color& c, std::string s, Align a
     return label;
 }
 
-Label& HudKit::Fit(Label& t, float k) {
+Label& HudWidgets::Fit(Label& t, float k) {
     if (L::Lang == "en") return t;
     t.autoSize = true;
     t.smallest = std::floor(t.size * k * 10) / 10;
@@ -112,7 +112,7 @@ Label& HudKit::Fit(Label& t, float k) {
     return t;
 }
 
-void HudKit::Fill(Rect& plateRect) {
+void HudWidgets::Fill(Rect& plateRect) {
     Rect& fill = Rect::Make("fill", plateRect);
     fill.SetFirst();
     fill.Stretch({1, 1, 1, 1});
@@ -129,7 +129,7 @@ ImageGraphic& HudKit::Shade(Rect& group, float pad) {
     return *shades.back();
 }
 
-std::string HudKit::StampText(const std::string& text, const std::string& color) {
+std::string HudWidgets::StampText(const std::string& text, const std::string& color) {
     auto trim = [](std::string s) {
         size_t first = s.find_first_not_of(" \n"), last = s.find_last_not_of(" \n");
         return first == std::string::npos ? std::string() : s.substr(first, last - first + 1);
@@ -144,13 +144,13 @@ std::string HudKit::StampText(const std::string& text, const std::string& color)
 
 // Columns and cards ---------------------------------------------------------------------------------------------------
 
-Rect& HudKit::Box(Rect& column, const char* name, float h) {
+Rect& HudWidgets::Box(Rect& column, const char* name, float h) {
     Rect& box = Rect::Make(name, column);
     box.preferredHeight = h;
     return box;
 }
 
-Rect& HudKit::Column(Rect& parent, const char* name, float spacing, const Margins& pad) {
+Rect& HudWidgets::Column(Rect& parent, const char* name, float spacing, const Margins& pad) {
     Rect& column = Rect::Make(name, parent).Place(BL, BL, {30, 22}, {400, 300});
     column.column =
         std::make_unique<VerticalGroup>(VerticalGroup{.spacing = spacing, .padding = pad, .align = Align::BottomLeft});
@@ -158,8 +158,8 @@ Rect& HudKit::Column(Rect& parent, const char* name, float spacing, const Margin
     return column;
 }
 
-Label& HudKit::Row(Rect& column, const FontRef& font, float size, const Color& c, std::string s, float spacing,
-                   bool upper, bool wrap) {
+Label& HudWidgets::Row(Rect& column, const FontRef& font, float size, const Color& c, std::string s, float spacing,
+                       bool upper, bool wrap) {
     return Txt(Rect::Make("row", column), font, size, c, std::move(s), Align::TopLeft, spacing, upper, wrap);
 }
 
@@ -188,7 +188,7 @@ Rect& HudKit::Card(const char* name, Rect*& inner) {
     return card;
 }
 
-void HudKit::FitHeight(Rect& column, float room) {
+void HudWidgets::FitHeight(Rect& column, float room) {
     column.LayOut();
     column.scale = Vec2(std::min(1.0f, room / std::max(column.size.y, 1.0f)));
 }
@@ -205,7 +205,7 @@ Button& HudKit::Btn(Rect& parent, const std::string& text, Vec2 anchor, Vec2 pos
     return r.MakeButton(std::move(onClick));
 }
 
-Label* HudKit::LabelOf(const Button& b) {
+Label* HudWidgets::LabelOf(const Button& b) {
     Rect* t = b.rect.Child("t");
     return t ? t->Get<Label>() : nullptr;
 }
@@ -217,9 +217,11 @@ static void Dress(const Button& b, const SpriteRef& sprite, const Color& color, 
     if (Label* label = HudKit::LabelOf(b)) label->color = text;
 }
 
-void HudKit::Primary(const Button& b, const Color& plateColor, const Color& text) { Dress(b, solid, plateColor, text); }
+void HudWidgets::Primary(const Button& b, const Color& plateColor, const Color& text) {
+    Dress(b, solid, plateColor, text);
+}
 
-void HudKit::Plain(const Button& b, const Color& text) { Dress(b, plate, White, text); }
+void HudWidgets::Plain(const Button& b, const Color& text) { Dress(b, plate, White, text); }
 
 Button& HudKit::Go(Rect& column, const std::string& label, Action onClick) const {
     const float width = 14 * static_cast<float>(Unicode::Utf16Length(label)) + 52;
@@ -252,7 +254,7 @@ Button& HudKit::Arrow(Rect& parent, Vec2 anchor, Vec2 pos, float angle, Action o
     return b;
 }
 
-HudKit::RowButton HudKit::RowBtn(Rect& row, const std::string& label, bool primary, Action onClick) const {
+HudWidgets::RowButton HudKit::RowBtn(Rect& row, const std::string& label, bool primary, Action onClick) const {
     Button& b =
         Btn(row, label, TL, {0, 0}, {100, 46}, primary ? fBlack : fXBold, primary ? 23 : 17, 8, std::move(onClick));
     LabelOf(b)->color = Ink;
@@ -260,7 +262,7 @@ HudKit::RowButton HudKit::RowBtn(Rect& row, const std::string& label, bool prima
     return {&b.rect, LabelOf(b)};
 }
 
-void HudKit::LayRow(std::span<const RowButton> buttons) {
+void HudWidgets::LayRow(std::span<const RowButton> buttons) {
     float x = 0;
     for (const RowButton& b : buttons) {
         if (!b.node->active) continue;
@@ -287,14 +289,15 @@ ImageGraphic& HudKit::BtnIcon(const Button& b, Ic ic, float size, const Color& c
     return icon;
 }
 
-float HudKit::IconExtra(const Rect& button) {
+float HudWidgets::IconExtra(const Rect& button) {
     const Rect* icon = button.Child("ic");
     return icon ? icon->size.x + 3 : 0;
 }
 
 // Icons and bars ------------------------------------------------------------------------------------------------------
 
-HudKit::IconPair HudKit::Icon(Rect& parent, Ic ic, float size, const Color& c, Vec2 anchor, Vec2 pos, bool halo) {
+HudWidgets::IconPair HudWidgets::Icon(Rect& parent, Ic ic, float size, const Color& c, Vec2 anchor, Vec2 pos,
+                                      bool halo) {
     Rect& box = Rect::Make("ic", parent).Place(anchor, MID, pos, Vec2(size));
     auto layer = [&](const char* name, const SpriteRef& sprite, const Color& tint) {
         Rect& r = Rect::Make(name, box);
@@ -305,7 +308,7 @@ HudKit::IconPair HudKit::Icon(Rect& parent, Ic ic, float size, const Color& c, V
     return {layer("i", icons[static_cast<int>(ic)], c), behind};
 }
 
-void HudKit::IconPair::Set(Ic ic) const {
+void HudWidgets::IconPair::Set(Ic ic) const {
     icon->sprite = icons[static_cast<int>(ic)];
     if (halo) halo->sprite = iconHalos[static_cast<int>(ic)];
 }
@@ -318,7 +321,7 @@ Rect& HudKit::Badge(Rect& on, Label*& count) const {
     return badge;
 }
 
-Rect& HudKit::Bar(Rect& parent, const char* name, Vec2 anchor, Vec2 pos, Vec2 size, const Color& c) {
+Rect& HudWidgets::Bar(Rect& parent, const char* name, Vec2 anchor, Vec2 pos, Vec2 size, const Color& c) {
     Rect& track = Rect::Make(name, parent).Place(anchor, anchor, pos, size);
     Img(track, white, Fade(Ink, 0.16f));
     Rect& fill = Rect::Make("fill", track).Place({0, 0.5f}, {0, 0.5f}, {0, 0}, {0, size.y});
@@ -326,7 +329,7 @@ Rect& HudKit::Bar(Rect& parent, const char* name, Vec2 anchor, Vec2 pos, Vec2 si
     return fill;
 }
 
-float HudKit::Tw(FillTw& w, float target, float dt) {
+float HudWidgets::Tw(FillTw& w, float target, float dt) {
     if (w.to < 0) {
         w = {target, target, 1};
     } else if (std::abs(target - w.to) > 0.0001f) {

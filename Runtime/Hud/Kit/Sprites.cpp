@@ -44,13 +44,13 @@ float InRounded(float x, float y, float side, float radius) {
 
 }  // namespace
 
-SpriteRef HudKit::Disc(int n, const std::function<float(float, float)>& alpha) {
+SpriteRef HudWidgets::Disc(int n, const std::function<float(float, float)>& alpha) {
     const float half = static_cast<float>(n) / 2;
     return Sprite::Make(
         Stencil("disc", n, n, [&](float x, float y) { return alpha(std::hypot(x - half, y - half), half); }));
 }
 
-SpriteRef HudKit::Star(int n, bool outline) {
+SpriteRef HudWidgets::Star(int n, bool outline) {
     const float side = static_cast<float>(n);
     std::array<Vec2, 10> corners;
     for (int i = 0; i < 10; ++i) {
@@ -72,14 +72,14 @@ SpriteRef HudKit::Star(int n, bool outline) {
     }));
 }
 
-SpriteRef HudKit::Rounded(int n, float radius, float pixelsPerUnit, float border) {
+SpriteRef HudWidgets::Rounded(int n, float radius, float pixelsPerUnit, float border) {
     TextureRef texture = Stencil("rounded", n, n, [&](float x, float y) {
         return M3::Clamp01(InRounded(x, y, static_cast<float>(n), radius) + 0.5f);
     });
     return Sprite::Make(texture, pixelsPerUnit, border);
 }
 
-SpriteRef HudKit::Veil(const Color& c, bool vertical, std::span<const Stop> stops) {
+SpriteRef HudWidgets::Veil(const Color& c, bool vertical, std::span<const Stop> stops) {
     constexpr int N = 128;
     auto alpha = [&](float p) {
         for (size_t k = 1; k < stops.size(); ++k) {
@@ -93,12 +93,12 @@ SpriteRef HudKit::Veil(const Color& c, bool vertical, std::span<const Stop> stop
     return Sprite::Make(Paint("veil", vertical ? 1 : N, vertical ? N : 1, at, false));
 }
 
-SpriteRef HudKit::Grad(const Color& a, const Color& b) {
+SpriteRef HudWidgets::Grad(const Color& a, const Color& b) {
     auto at = [&](float x, float) { return Color(glm::mix(Vec4(a), Vec4(b), (x - 0.5f) / 63)); };
     return Sprite::Make(Paint("gradient", 64, 1, at, false));
 }
 
-const SpriteRef& HudKit::EdgeSprite() {
+const SpriteRef& HudWidgets::EdgeSprite() {
     auto rim = [](float x, float y) {
         float u = x / 32 - 1, v = y / 32 - 1, s = std::sqrt(std::sqrt(u * u * u * u + v * v * v * v));
         return Smooth(M3::Clamp01((s - 0.64f) / 0.41f));

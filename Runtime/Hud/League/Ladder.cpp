@@ -39,8 +39,8 @@ static LadderScreen::LRow BuildRow(Hud& hud, Rect& safe, int league) {
                               L::T(Duel::LEAGUES[league].name), 0.5f),
                      0.7f);
     r.need = &K::Fit(K::TxtAt(row, "need", K::TL, {43, -26}, {116, 12}, hud.fText, 9, K::InkDim), 0.7f);
-    r.pay = &Hud::Shrinking(K::TxtAt(row, "pay", K::TL, {160, -6}, {254, 13}, hud.fTextB, 9.5f, K::Ink), 7);
-    r.kaiju = &Hud::Shrinking(K::TxtAt(row, "kaiju", K::TL, {160, -23}, {254, 13}, hud.fText, 9.5f, K::Money), 7);
+    r.pay = &DuelView::Shrinking(K::TxtAt(row, "pay", K::TL, {160, -6}, {254, 13}, hud.fTextB, 9.5f, K::Ink), 7);
+    r.kaiju = &DuelView::Shrinking(K::TxtAt(row, "kaiju", K::TL, {160, -23}, {254, 13}, hud.fText, 9.5f, K::Money), 7);
     r.check = K::Icon(row, K::Ic::Check, 11, K::Breath, K::TL, {33, -31}, false).icon->rect.Parent();
     r.barFill = &K::Bar(row, "bar", K::BL, {42, 2}, {370, 3});
     r.bar = r.barFill->Parent();
@@ -66,8 +66,8 @@ static void BuildLadder(Hud& hud) {
     K::LabelOf(back)->color = K::Ink;
     hud.BtnIcon(back, K::Ic::Back, 13, K::Ink, 10);
     for (int n = 0; n < LeagueStrip::LEAGUES; ++n) s.lRows[n] = BuildRow(hud, safe, n);
-    s.tLadPreview =
-        &Hud::Shrinking(K::TxtAt(safe, "preview", K::BR, {-24, 18}, {340, 16}, hud.fXBold, 13, K::Ink, "", 2, true), 8);
+    s.tLadPreview = &DuelView::Shrinking(
+        K::TxtAt(safe, "preview", K::BR, {-24, 18}, {340, 16}, hud.fXBold, 13, K::Ink, "", 2, true), 8);
     if (hud.matCallout) s.tLadPreview->material = hud.matCallout;
     s.tLadSub->material = hud.matText;
     LayLadder(hud);

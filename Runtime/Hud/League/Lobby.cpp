@@ -48,10 +48,10 @@ static void BuildKits(Hud& hud, Rect& kits) {
                K::Fade(Col::Lerp(K::VeilC, c, 0.1f), 0.6f), true);
     };
     auto head = [&](const char* name, Rect& parent, Vec2 pos, float w, const Color& c) {
-        return &Hud::Shrinking(K::TxtAt(parent, name, K::TL, pos, {w, 11}, hud.fType, 8.5f, c, "", 6, true), 5.5f);
+        return &DuelView::Shrinking(K::TxtAt(parent, name, K::TL, pos, {w, 11}, hud.fType, 8.5f, c, "", 6, true), 5.5f);
     };
     s.you.color = K::Breath;
-    s.rival.color = Hud::RivalC;
+    s.rival.color = DuelView::RivalC;
     ground("you bg", kits, {63, 5}, {166, 154}, s.you.color);
     s.you.head = head("youh", kits, {70, 0}, 150, s.you.color);
     s.lobRivCol = &Rect::Make("rivcol", kits).Place(K::TL, K::TL, {232, 0}, {168, 150});
@@ -75,7 +75,7 @@ static void BuildSlots(Hud& hud, Rect& kits) {
         const auto n = static_cast<float>(k);
         Button& b = hud.Btn(kits, "", K::TL, {70 + 79 * n, -125}, {75, 20}, hud.fTextB, 8.5f, 0,
                             [&hud, k] { hud.LobbyPick(k); });
-        Label& text = Hud::Shrinking(*K::LabelOf(b), 6);
+        Label& text = DuelView::Shrinking(*K::LabelOf(b), 6);
         text.upper = false;
         s.lobSlot[k] = {&b.rect, &text, K::Icon(b.rect, K::Ic::Lock, 12, K::Money, left, {11, 0}, false)};
 
@@ -83,14 +83,14 @@ static void BuildSlots(Hud& hud, Rect& kits) {
         theirs.Place(K::TL, K::TL, {86 * n, -125}, {82, 20});
         K::Img(theirs, K::plate, K::Fade(K::White, 0.5f), true);
         Label& t = K::TxtAt(theirs, "t", left, {20, 0}, {60, 16}, hud.fTextB, 8.5f, K::InkDim);
-        s.lobRivSlot[k] = {&theirs, &Hud::Shrinking(t, 6),
+        s.lobRivSlot[k] = {&theirs, &DuelView::Shrinking(t, 6),
                            K::Icon(theirs, K::Ic::Lock, 12, s.rival.color, left, {11, 0}, false)};
     }
 }
 
 static Label& Stake(Hud& hud, Rect& plate, const std::string& kicker, const Color& c, float w) {
     K::TxtAt(plate, "k", K::TL, {10, -7}, {60, 10}, hud.fType, 8, c, kicker, 6, true);
-    return Hud::Shrinking(K::TxtAt(plate, "v", K::TL, {10, -20}, {w - 18, 16}, hud.fTextB, 12, K::Ink), 8);
+    return DuelView::Shrinking(K::TxtAt(plate, "v", K::TL, {10, -20}, {w - 18, 16}, hud.fTextB, 12, K::Ink), 8);
 }
 
 void Hud::BuildLobby() {
@@ -110,7 +110,7 @@ void Hud::BuildLobby() {
     });
 
     s.tLobKick = &Fit(TxtAt(safe, "kick", TL, {24, -52}, {380, 12}, fType, 9.5f, Breath, "", 8, true), 0.7f);
-    s.tLobVs = &Shrinking(TxtAt(safe, "vs", TL, {23, -64}, {400, 34}, fBlack, 32, Ink, "", 0.5f), 18);
+    s.tLobVs = &DuelView::Shrinking(TxtAt(safe, "vs", TL, {23, -64}, {400, 34}, fBlack, 32, Ink, "", 0.5f), 18);
     s.tLobSub = &Fit(TxtAt(safe, "sub", TL, {24, -100}, {400, 13}, fText, 10, InkDim), 0.7f);
     Rect& kits = Rect::Make("kits", safe).Place(TL, TL, {24, -124}, {400, 150});
     BuildKits(*this, kits);
@@ -265,18 +265,18 @@ static void ShowStakes(const LobbyScreen& s, const DuelRec* rival, bool own, int
 void Hud::RefreshLobby() {
     const LobbyScreen& s = *lobby;
     const DuelRec* theirs = Duel::Rival.get();
-    const bool own = RivalIsOwn();
+    const bool own = DuelView::RivalIsOwn();
     const int league = Duel::League(), cap = Duel::Cap(league);
     s.tLobKick->text = L::F("Rampage duel · {0} · {1} RP", Duel::LeagueName(league), Duel::RP());
     s.tLobVs->text = L::T(Skins::Worn().name);
     if (theirs)
-        s.tLobVs->text =
-            L::F("{0} <size=70%><color=#a9bbc5>vs</color></size> {1}", s.tLobVs->text, RivalName(theirs, own));
+        s.tLobVs->text = L::F("{0} <size=70%><color=#a9bbc5>vs</color></size> {1}", s.tLobVs->text,
+                              DuelView::RivalName(theirs, own));
     s.tLobSub->text = PlaceLine(sim.city.def, theirs);
     s.you.head->text = L::F("You, {0} · Power {1}", Names::Current(), Duel::MyPower(league));
     s.lobRivCol->active = theirs;
     if (theirs) {
-        s.rival.head->text = L::F("{0} · Power {1}", RivalShort(theirs, own), Duel::PowerIn(theirs, league));
+        s.rival.head->text = L::F("{0} · Power {1}", DuelView::RivalShort(theirs, own), Duel::PowerIn(theirs, league));
         ShowTheirSlots(s, theirs->addons, cap);
     }
     const bool mineAbove = ShowKit(s.you, Upgrades::Current(), cap);

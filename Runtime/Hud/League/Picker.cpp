@@ -78,15 +78,15 @@ static void PickRow(Hud& hud, AddOn a, int slot, float y) {
     K::TxtAt(b.rect, "n", K::TL, {40, -6}, {240, 16}, hud.fXBold, 13, first,
              L::T(AddOns::NAMES[kind]) + " <size=80%><color=" + (here ? "#10272b" : "#a9bbc5") + ">· " + counts +
                  "</color></size>");
-    Hud::Shrinking(K::TxtAt(b.rect, "e", K::TL, {40, -23}, {232, 12}, hud.fText, 8.5f, second,
-                            Hud::AddOnEffect(a, std::min(level, cap))),
-                   6.5f);
+    DuelView::Shrinking(K::TxtAt(b.rect, "e", K::TL, {40, -23}, {232, 12}, hud.fText, 8.5f, second,
+                                 Hud::AddOnEffect(a, std::min(level, cap))),
+                        6.5f);
     const std::string tag = here                                  ? L::T("Worn")
                             : there && AddOns::SlotOpen(1 - slot) ? L::F("In slot {0}: swap", 2 - slot)
                                                                   : L::T("Wear");
     Label& t = K::TxtAt(b.rect, "tag", K::TR, {-12, -14}, {76, 12}, hud.fType, 8.5f, here ? K::OnBreath : K::Breath,
                         tag, 4, true);
-    Hud::Shrinking(t, 5.5f);
+    DuelView::Shrinking(t, 5.5f);
 }
 
 void Hud::LobbyPick(int slot) {

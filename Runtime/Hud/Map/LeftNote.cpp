@@ -21,7 +21,7 @@ static void BuildNote(const Hud& hud) {
     K::Fill(*m.leftNote);
     Rect& text = Rect::Make("t", *m.leftNote);
     text.Stretch({10, 10, 0, 0});
-    m.tLeftNote = &Hud::Shrinking(K::Txt(text, hud.fTextB, 12, K::Ink, "", Align::Center), 7);
+    m.tLeftNote = &DuelView::Shrinking(K::Txt(text, hud.fTextB, 12, K::Ink, "", Align::Center), 7);
 }
 
 void Hud::MaybeLeftNote() {

@@ -28,7 +28,7 @@ bool Playing(const Hud& hud) { return hud.showOn || hud.rshowOn || hud.diving >=
 // Keys belong to what lies above the map.
 bool Covered(const Hud& hud) {
     const Rect* cards[] = {hud.gemCard, hud.reveal};
-    return hud.mapSettings ||
+    return hud.pause.mapSettings ||
            std::any_of(std::begin(cards), std::end(cards), [](const Rect* c) { return c && c->active; });
 }
 
@@ -158,7 +158,7 @@ static void RefreshClocks(Hud& hud) {
 void Hud::UpdateMap() {
     MapScreen& m = *map;
     if (!m.map3d) return;
-    m.mapCard->active = !mapSettings;
+    m.mapCard->active = !pause.mapSettings;
     MapPinch();
     UpdateShow();
     UpdateRivalShow();
@@ -195,7 +195,7 @@ void Hud::BoardsChanged() {
         RefreshDaily(*this);
         if (map->popOpen && Progress::IsEndless(map->mapSel)) RefreshPop(*this);
     }
-    if (endCard->active && sim.city.def.day >= 0) ShowEndPortal(Score::VantOf(sim.G.damage));
+    if (end.endCard->active && sim.city.def.day >= 0) end.ShowEndPortal(Score::VantOf(sim.G.damage));
 }
 
 // Choosing ------------------------------------------------------------------------------------------------------------
@@ -279,8 +279,8 @@ void Hud::MapHome() {
 
 void Hud::MapSettings() {
     if (sim.G.state != GS::Title || Playing(*this)) return;
-    mapSettings = true;
-    ShowSettings(true);
+    pause.mapSettings = true;
+    pause.ShowSettings(true);
 }
 
 // The campaign as the map tells it ------------------------------------------------------------------------------------

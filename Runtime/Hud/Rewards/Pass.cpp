@@ -34,7 +34,7 @@ static PassCards::Track BuildTrack(Hud& hud, Rect& column, int tier, bool paid) 
         Rect::Make(paid ? "paid" : "free", column).Place(K::TL, K::TL, {0, paid ? -102 : -18}, {90, paid ? 84 : 78});
     PassCards::Track track;
     track.plate = &K::Img(plate, K::plate, paid ? Color(1, 0.8f, 0.9f) : K::White, true);
-    track.text = &Hud::Shrinking(
+    track.text = &DuelView::Shrinking(
         K::TxtAt(plate, "t", K::TC, {0, -8}, {82, paid ? 40 : 34}, hud.fTextB, 10, K::Ink, "", 0, false, true), 7);
     track.claim = &hud.Btn(plate, L::T("Claim"), K::BC, {0, 6}, {78, 26}, hud.fXBold, 11, 2,
                            [&hud, tier, paid] { PassClaim(hud, tier, paid); });

@@ -29,7 +29,7 @@ static QuestCard::Row BuildRow(Hud& hud, Rect& panel, int i) {
     row.plate = &K::Img(plate, K::plate, K::White, true);
     row.text = &K::Fit(K::TxtAt(plate, "text", K::TL, {12, -7}, {244, 16}, hud.fTextB, 12.5f, K::Ink), 0.6f);
     row.reward =
-        &Hud::Shrinking(K::TxtAt(plate, "reward", K::TL, {12, -26}, {244, 12}, hud.fText, 9.5f, K::Money), 7.5f);
+        &DuelView::Shrinking(K::TxtAt(plate, "reward", K::TL, {12, -26}, {244, 12}, hud.fText, 9.5f, K::Money), 7.5f);
     row.fill = &K::Bar(plate, "bar", K::TL, {262, -20}, {BAR, 5});
     row.count = &K::TxtAt(plate, "count", K::TL, {262, -28}, {BAR, 12}, hud.fTextB, 9, K::InkDim);
     row.claim =

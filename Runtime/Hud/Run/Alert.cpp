@@ -9,14 +9,14 @@
 
 namespace vantorel {
 
-void Hud::BuildAlert() {
-    trPlate = &Rect::Make("alert", *hud).Place(TR, TR, {-54, -8}, {AlertW, 50});
-    Shade(*trPlate);
-    Fit(Typed(Rect::Make("lab", *trPlate).Place(TL, TL, {0, -12}, {54, 12}), 9.5f, Kick, L::T("Defcon")), 0.6f);
+void AlertView::BuildAlert() {
+    trPlate = &Rect::Make("alert", *hud.hud).Place(TR, TR, {-54, -8}, {AlertW, 50});
+    hud.Shade(*trPlate);
+    Fit(hud.Typed(Rect::Make("lab", *trPlate).Place(TL, TL, {0, -12}, {54, 12}), 9.5f, Kick, L::T("Defcon")), 0.6f);
     for (int i = 0; i < 5; ++i) {
         Rect& digit = Rect::Make("dc" + std::to_string(i), *trPlate);
         digit.Place(TL, MID, {AlertX0 + AlertStep * static_cast<float>(i), -17}, {24, 18});
-        defconT[i] = &Typed(digit, 14.5f, Kick, std::to_string(5 - i), Align::Center);
+        defconT[i] = &hud.Typed(digit, 14.5f, Kick, std::to_string(5 - i), Align::Center);
     }
     Inked<Ruler>(*trPlate, "rule", {AlertX0, 17}, {105, 6}, Fade(Ink, 0.8f), [](Ruler& r) {
         r.minorH = 2.5f;
@@ -29,10 +29,10 @@ void Hud::BuildAlert() {
     tri.Stretch();
     tri.Show<TriGraphic>(Red);
     Rect& force = Rect::Make("force", *trPlate).Place(TR, TR, {0, -36}, {212, 14});
-    tForce = &Fit(Typed(force, 10.5f, Ink, L::T("Police response"), Align::TopRight), 0.6f);
+    tForce = &Fit(hud.Typed(force, 10.5f, Ink, L::T("Police response"), Align::TopRight), 0.6f);
 }
 
-void Hud::UpdateAlert(float udt) {
+void AlertView::UpdateAlert(float udt) {
     const int level = std::clamp(sim.G.level, 1, 5), number = 6 - level;
     if (number != alertLevel) {
         if (alertLevel >= 0) alertJolt = 1;
@@ -62,8 +62,8 @@ void Hud::UpdateAlert(float udt) {
     tForce->color = Color(glm::mix(Vec4(Ink), Vec4(Red), alertJolt));
 }
 
-void Hud::BuildPauseButton() {
-    pauseBtn = &Rect::Make("pause", *hud).Place(TR, TR, {-8, -8}, {38, 38});
+void AlertView::BuildPauseButton() {
+    pauseBtn = &Rect::Make("pause", *hud.hud).Place(TR, TR, {-8, -8}, {38, 38});
     pauseDisc = &Img(*pauseBtn, circle, Fade(GlassC, DarkA(0.34f)), false, true);
     pauseBtn->MakeButton([this] { sim.SetPaused(true); });
     Rect& edge = Rect::Make("edge", *pauseBtn);

@@ -3,11 +3,18 @@
 
 #include <array>
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct AlertView {
+class AlertView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void BuildAlert();
+    void UpdateAlert(float udt);
+    void BuildPauseButton();
+
     static constexpr float AlertW = 172, AlertX0 = 58, AlertStep = 26;
 
     Rect* trPlate = nullptr;

@@ -16,21 +16,21 @@
 
 namespace vantorel {
 
-void Hud::BuildArriveCard() {
-    arriveCard = &Rect::Make("arrival", *root).Place({0.5f, 0.72f}, MID, {0, 0}, {760, 130});
+void ArrivalView::BuildArriveCard() {
+    arriveCard = &Rect::Make("arrival", *hud.root).Place({0.5f, 0.72f}, MID, {0, 0}, {760, 130});
     arriveCard->takesTaps = false;
     arriveCard->active = false;
     Img(Rect::Make("band", *arriveCard).Place(MID, MID, {0, -6}, {980, 250}), softDisc, Fade(VeilC, 0.5f));
     auto line = [&](const char* name, float y, Vec2 size) -> Rect& {
         return Rect::Make(name, *arriveCard).Place(TC, TC, {0, y}, size);
     };
-    tArrKick = &Typed(line("kicker", 0, {760, 14}), 11, Kick, "", Align::Top, 14);
-    tArrName = &Txt(line("name", -19, {760, 66}), fBlack, 62, Ink, "", Align::Top, 2, true);
-    tArrName->material = matShadow;
+    tArrKick = &hud.Typed(line("kicker", 0, {760, 14}), 11, Kick, "", Align::Top, 14);
+    tArrName = &Txt(line("name", -19, {760, 66}), hud.fBlack, 62, Ink, "", Align::Top, 2, true);
+    tArrName->material = hud.matShadow;
     arriveRule = &line("rule", -92, {240, 2});
     Img(*arriveRule, white, Red);
-    tArrGoal = &Txt(line("goal", -103, {760, 18}), fTextB, 13, Ink, "", Align::Top, 1);
-    tArrGoal->material = matTextB;
+    tArrGoal = &Txt(line("goal", -103, {760, 18}), hud.fTextB, 13, Ink, "", Align::Top, 1);
+    tArrGoal->material = hud.matTextB;
 }
 
 static void FillArrival(Hud& hud) {
@@ -39,30 +39,30 @@ static void FillArrival(Hud& hud) {
     const bool daily = def.day >= 0;
     const std::string region = L::T(City::Regions()[daily ? def.region : Progress::RegionOf(city)].name);
     if (daily) {
-        hud.tArrKick->text = L::F("{0} · Daily #{1}", region, Daily::Number(def.day));
-        hud.tArrName->text = L::T(def.name);
-        hud.tArrGoal->text = L::T("The same city for everyone today");
+        hud.arrival.tArrKick->text = L::F("{0} · Daily #{1}", region, Daily::Number(def.day));
+        hud.arrival.tArrName->text = L::T(def.name);
+        hud.arrival.tArrGoal->text = L::T("The same city for everyone today");
     } else if (def.endless || Progress::IsEndless(city)) {
-        hud.tArrKick->text = L::F("{0} · Endless", region);
-        hud.tArrName->text = L::T("Free rampage");
-        hud.tArrGoal->text = L::T("No portal. It never ends.");
+        hud.arrival.tArrKick->text = L::F("{0} · Endless", region);
+        hud.arrival.tArrName->text = L::T("Free rampage");
+        hud.arrival.tArrGoal->text = L::T("No portal. It never ends.");
     } else {
         const int slot = Progress::Slot(city);
         const std::string target = Score::TargetText(def.target);
-        hud.tArrKick->text = L::F("{0} · {1} · {2} of {3}", region, Hud::SlotName(slot), slot + 1, 5);
-        hud.tArrName->text = Progress::Name(city);
-        hud.tArrGoal->text = def.boss != BossKind::None
-                                 ? L::F("At M {0} the {1} comes", target, Bosses::BossName(def.boss))
-                                 : L::F("Wreck it to M {0} and a portal opens", target);
+        hud.arrival.tArrKick->text = L::F("{0} · {1} · {2} of {3}", region, Hud::SlotName(slot), slot + 1, 5);
+        hud.arrival.tArrName->text = Progress::Name(city);
+        hud.arrival.tArrGoal->text = def.boss != BossKind::None
+                                         ? L::F("At M {0} the {1} comes", target, Bosses::BossName(def.boss))
+                                         : L::F("Wreck it to M {0} and a portal opens", target);
     }
 }
 
-void Hud::UpdateArrive() {
-    UpdateBossCut();
+void ArrivalView::UpdateArrive() {
+    hud.boss.UpdateBossCut();
     const float a = sim.portal.arriveT;
     const bool arriving = a >= 0 && sim.G.state == GS::Play && !sim.Paused;
-    hud->alpha = std::min(arriving ? M3::SmoothStep(2.1f, 2.7f, a) : 1, cutHudA);
-    calloutRoot->alpha = hud->alpha;
+    hud.hud->alpha = std::min(arriving ? M3::SmoothStep(2.1f, 2.7f, a) : 1, hud.boss.cutHudA);
+    hud.calloutRoot->alpha = hud.hud->alpha;
     if (!arriving) {
         if (arriveCard) arriveCard->active = false;
         arriveFilled = false;
@@ -71,10 +71,10 @@ void Hud::UpdateArrive() {
     if (!arriveCard) BuildArriveCard();
     if (!arriveFilled) {
         arriveFilled = true;
-        FillArrival(*this);
-        FitWidth(*tArrName, 62);
-        FitWidth(*tArrKick, 11);
-        FitWidth(*tArrGoal, 13);
+        FillArrival(hud);
+        hud.FitWidth(*tArrName, 62);
+        hud.FitWidth(*tArrKick, 11);
+        hud.FitWidth(*tArrGoal, 13);
         arriveCard->SetLast();
         arriveCard->active = true;
         sim.sound.Sfx("namecard", 0.8f);

@@ -1,14 +1,22 @@
 // The name of the city, over the dive into it.
 #pragma once
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct ArrivalView {
+class ArrivalView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void UpdateArrive();
+
     Rect *arriveCard = nullptr, *arriveRule = nullptr;
     Label *tArrKick = nullptr, *tArrName = nullptr, *tArrGoal = nullptr;
     bool arriveFilled = false;
+
+private:
+    void BuildArriveCard();
 };
 
 }  // namespace vantorel

@@ -8,21 +8,21 @@
 
 namespace vantorel {
 
-void Hud::BuildBanner() {
-    bannerRT = &Rect::Make("banner", *hud).Place({0.5f, 0.74f}, MID, {0, 0}, {760, 70});
+void BannerView::BuildBanner() {
+    bannerRT = &Rect::Make("banner", *hud.hud).Place({0.5f, 0.74f}, MID, {0, 0}, {760, 70});
     bannerRT->alpha = 0;
     bannerRT->takesTaps = false;
     Img(Rect::Make("shade", *bannerRT).Place(MID, MID, {0, 2}, {620, 120}), softDisc, Fade(GlassC, 0.4f));
     auto line = [&](const char* name, float y, Vec2 size) -> Rect& {
         return Rect::Make(name, *bannerRT).Place(TC, TC, {0, y}, size);
     };
-    tB1 = &Typed(line("l1", 0, {760, 14}), BannerKick, Ink, "", Align::Top, 12);
+    tB1 = &hud.Typed(line("l1", 0, {760, 14}), BannerKick, Ink, "", Align::Top, 12);
     bannerRule = &line("rule", -16, {44, 1.6f});
     Img(*bannerRule, white, Red);
-    tB2 = &Typed(line("l2", -22, {760, 40}), BannerSize, Ink, "", Align::Top, 1);
+    tB2 = &hud.Typed(line("l2", -22, {760, 40}), BannerSize, Ink, "", Align::Top, 1);
 }
 
-void Hud::Banner(const std::string& l1, const std::string& l2) {
+void BannerView::Banner(const std::string& l1, const std::string& l2) {
     tB1->text = l1;
     tB1->color = Ink;
     bannerFull = l2;
@@ -33,8 +33,8 @@ void Hud::Banner(const std::string& l1, const std::string& l2) {
     FitBanner();
 }
 
-void Hud::FitBanner() {
-    const float room = safeUnits.x - 36;
+void BannerView::FitBanner() {
+    const float room = hud.safeUnits.x - 36;
     tB1->size = BannerKick;
     tB1->size = BannerKick * std::min(1.0f, room / std::max(tB1->PreferredWidth(), 1.0f));
     tB2->size = BannerSize;
@@ -42,11 +42,11 @@ void Hud::FitBanner() {
     tB2->size = std::max(13.0f, BannerSize * std::min(1.0f, room / tB2->PreferredWidth()));
     bannerRT->size.x = std::max(tB1->PreferredWidth(), tB2->PreferredWidth());
     bannerShown = -1;
-    bannerBaseY = Portrait() ? std::min(-40.0f, 0.26f * safeUnits.y - 243) : 0;  // below the combo
+    bannerBaseY = hud.Portrait() ? std::min(-40.0f, 0.26f * hud.safeUnits.y - 243) : 0;  // below the combo
 }
 
 // Typed letter by letter. What is still to come is there already, unseen, so the line doesn't move.
-void Hud::UpdateBanner(float dt) {
+void BannerView::UpdateBanner(float dt) {
     bannerT += dt;
     const float u = bannerT / BANNER_LIFE, leaving = std::max(0.0f, (u - 0.8f) / 0.2f);
     bannerRT->alpha = u >= 1 ? 0 : std::min(u / 0.06f, 1 - leaving);
@@ -67,14 +67,14 @@ void Hud::UpdateBanner(float dt) {
     if (typed < letters) tB2->text += bannerFull.substr(bannerLetters[typed + 1]);
 }
 
-void Hud::Tip(const std::string& key) {
+void BannerView::Tip(const std::string& key) {
     if (key != "breath") return;
-    Banner(L::T("Tip"), gauges ? L::T("Hold F or right-click to shoot down helicopters")
-                               : L::T("Hold the breath button to shoot down helicopters"));
+    Banner(L::T("Tip"), hud.touch.gauges ? L::T("Hold F or right-click to shoot down helicopters")
+                                         : L::T("Hold the breath button to shoot down helicopters"));
     tB1->color = Breath;
 }
 
-void Hud::ChallengeBanner(const std::string& text) {
+void BannerView::ChallengeBanner(const std::string& text) {
     Banner(L::T("Challenge complete"), text);
     tB1->color = Glint;
 }

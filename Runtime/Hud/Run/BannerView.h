@@ -4,11 +4,21 @@
 #include <string>
 #include <vector>
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct BannerView {
+class BannerView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void BuildBanner();
+    void Banner(const std::string& l1, const std::string& l2);
+    void UpdateBanner(float dt);
+    void FitBanner();
+    void Tip(const std::string& key);
+    void ChallengeBanner(const std::string& text);
+
     static constexpr float BannerKick = 10.5f, BannerSize = 21, BannerType = 0.022f, BANNER_LIFE = 3.2f;
     Rect *bannerRT = nullptr, *bannerRule = nullptr;
     Label *tB1 = nullptr, *tB2 = nullptr;

@@ -11,13 +11,13 @@ namespace vantorel {
 
 static constexpr float BARS = 0.11f;  // of the screen's height, each
 
-void Hud::BuildBossBar() {
-    bossBar = &Rect::Make("boss", *hud).Place(TC, TC, {0, -14}, {380, 40});
+void BossView::BuildBossBar() {
+    bossBar = &Rect::Make("boss", *hud.hud).Place(TC, TC, {0, -14}, {380, 40});
     bossBar->alpha = 0;
     bossBar->takesTaps = false;
-    Shade(*bossBar, 8);
+    hud.Shade(*bossBar, 8);
     Rect& name = Rect::Make("name", *bossBar).Place(TC, TC, {0, 0}, {380, 15});
-    tBossName = &Typed(name, 11, Alarm, "", Align::Top, 10);
+    tBossName = &hud.Typed(name, 11, Alarm, "", Align::Top, 10);
     tBossName->autoSize = true;
     tBossName->smallest = 7;
     Rect& track = Rect::Make("track", *bossBar);
@@ -38,9 +38,9 @@ void Hud::BuildBossBar() {
 }
 
 // The fill drops at once; the pale trail behind it shows what the blow took.
-void Hud::UpdateBossBar() {
+void BossView::UpdateBossBar() {
     const auto& boss = sim.bosses.boss;
-    const float wanted = boss && !boss->dead && sim.G.state == GS::Play ? 1 : 0, step = uiDt / 0.35f;
+    const float wanted = boss && !boss->dead && sim.G.state == GS::Play ? 1 : 0, step = hud.uiDt / 0.35f;
     bossBar->alpha += std::clamp(wanted - bossBar->alpha, -step, step);
     if (!boss) return;
     if (bossNamed != boss->name) {
@@ -49,15 +49,15 @@ void Hud::UpdateBossBar() {
     }
     const float left = std::clamp(boss->hp / std::max(boss->maxHp, 1.0f), 0.0f, 1.0f);
     bossFill->fill = left;
-    bossTrail->fill = std::max(left, bossTrail->fill - 0.3f * uiDt);
+    bossTrail->fill = std::max(left, bossTrail->fill - 0.3f * hud.uiDt);
     bossFill->color = boss->flash > 0.5f ? Color(1.4f, 1.3f, 1.2f) : White;
 }
 
 // The entrance -------------------------------------------------------------------------------------------------------
 
-void Hud::BuildBossCard() {
+void BossView::BuildBossCard() {
     auto bar = [&](const char* name, float y) {
-        Rect& r = Rect::Make(name, *root);
+        Rect& r = Rect::Make(name, *hud.root);
         r.anchorMin = {0, y};
         r.anchorMax = {1, y};
         r.pivot = {0.5f, y};
@@ -67,22 +67,22 @@ void Hud::BuildBossCard() {
     };
     lbTop = bar("letterbox top", 1);
     lbBot = bar("letterbox bottom", 0);
-    bossCard = &Rect::Make("boss card", *safe).Place(BL, BL, {34, 58}, {560, 120});
+    bossCard = &Rect::Make("boss card", *hud.safe).Place(BL, BL, {34, 58}, {560, 120});
     bossCard->takesTaps = false;
     auto line = [&](const char* name, Vec2 pos, Vec2 size) -> Rect& {
         return Rect::Make(name, *bossCard).Place(TL, TL, pos, size);
     };
-    tBcKick = &Typed(line("kicker", {0, 0}, {560, 14}), 11, Alarm, "", Align::TopLeft, 12);
-    tBcName = &Txt(line("name", {-2, -17}, {560, 66}), fBlack, 60, Ink, "", Align::TopLeft, 2, true);
+    tBcKick = &hud.Typed(line("kicker", {0, 0}, {560, 14}), 11, Alarm, "", Align::TopLeft, 12);
+    tBcName = &Txt(line("name", {-2, -17}, {560, 66}), hud.fBlack, 60, Ink, "", Align::TopLeft, 2, true);
     tBcName->rect.pivot = {0, 1};
-    tBcName->material = matShadow;
+    tBcName->material = hud.matShadow;
     bossRule = &line("rule", {0, -88}, {200, 2});
     Img(*bossRule, white, Alarm);
-    tBcSub = &Txt(line("sub", {0, -98}, {560, 18}), fTextB, 12.5f, Ink, "", Align::TopLeft, 1);
-    tBcSub->material = matTextB;
+    tBcSub = &Txt(line("sub", {0, -98}, {560, 18}), hud.fTextB, 12.5f, Ink, "", Align::TopLeft, 1);
+    tBcSub->material = hud.matTextB;
 }
 
-void Hud::UpdateBossCut() {
+void BossView::UpdateBossCut() {
     const float a = sim.bosses.bossCutT;
     const bool runs = a >= 0 && sim.G.state == GS::Play && sim.bosses.boss;
     const bool shows = runs && !sim.Paused;
@@ -98,13 +98,13 @@ void Hud::UpdateBossCut() {
         tBcKick->text = L::T(sim.bosses.boss->title);
         tBcName->text = L::T(sim.bosses.boss->name);
         tBcSub->text = L::T("Bring it down and the way out opens");
-        FitWidth(*tBcName, 60);
-        bossCard->position.y = BARS * canvas.Size().y + 15;
+        hud.FitWidth(*tBcName, 60);
+        bossCard->position.y = BARS * hud.canvas.Size().y + 15;
         lbTop->SetLast();
         lbBot->SetLast();
     }
     const float leave = Ease::InOutS(std::clamp((a - 3.1f) / 0.55f, 0.0f, 1.0f));
-    const float height = (1 - leave) * Ease::OutC(std::clamp(a / 0.3f, 0.0f, 1.0f)) * BARS * canvas.Size().y;
+    const float height = (1 - leave) * Ease::OutC(std::clamp(a / 0.3f, 0.0f, 1.0f)) * BARS * hud.canvas.Size().y;
     lbTop->size.y = lbBot->size.y = height;
     bossCard->alpha = M3::SmoothStep(0.3f, 0.65f, a) * (1 - M3::SmoothStep(2.65f, 3.1f, a));
     tBcName->rect.scale = Vec2(1.08f - 0.08f * Ease::OutC(std::clamp((a - 0.3f) / 0.6f, 0.0f, 1.0f)));

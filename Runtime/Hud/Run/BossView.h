@@ -3,11 +3,18 @@
 
 #include <string>
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct BossView {
+class BossView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void BuildBossBar();
+    void UpdateBossBar();
+    void UpdateBossCut();
+
     Rect* bossBar = nullptr;
     Label* tBossName = nullptr;
     std::string bossNamed;  // in English, whose translation it shows
@@ -17,6 +24,9 @@ struct BossView {
     Label *tBcKick = nullptr, *tBcName = nullptr, *tBcSub = nullptr;
     bool bossCardFilled = false;
     float cutHudA = 1;  // what a boss's entrance leaves of the run's interface
+
+private:
+    void BuildBossCard();
 };
 
 }  // namespace vantorel

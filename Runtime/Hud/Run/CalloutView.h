@@ -3,11 +3,18 @@
 
 #include <array>
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct CalloutView {
+class CalloutView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void BuildCallouts();
+    void Callout(const std::string& text, const Vec3& p, const std::string& cls);  // cls: "big", "unit" or none
+    void UpdateCallouts(float dt);
+
     struct Co {
         Rect* rt;
         Label* t;
@@ -21,6 +28,9 @@ struct CalloutView {
     static constexpr int BIG_MAX = 2, SMALL_MAX = 4;
     std::array<Co, 12> callouts{};
     int coNext = 0;
+
+private:
+    Vec2 FreePlace(Vec2 vp, Vec2 size) const;
 };
 
 }  // namespace vantorel

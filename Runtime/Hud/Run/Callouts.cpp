@@ -10,13 +10,13 @@ namespace vantorel {
 
 static constexpr float RISE = 16;  // units, of a stamp that fades
 
-void Hud::BuildCallouts() {
+void CalloutView::BuildCallouts() {
     for (Co& co : callouts) {
-        co.rt = &Rect::Make("co", *calloutRoot).Place(BL, MID, {0, 0}, {360, 30});
+        co.rt = &Rect::Make("co", *hud.calloutRoot).Place(BL, MID, {0, 0}, {360, 30});
         co.rt->active = false;
         co.rt->takesTaps = false;
         co.frame = &Rect::Make("frame", *co.rt).Place(MID, MID, {0, 0}, {100, 30}).Show<StampFrame>(Ink);
-        co.t = &Typed(Rect::Make("t", *co.rt).Place(MID, MID, {0, 0}, {360, 30}), 15, Ink, "", Align::Center, 2);
+        co.t = &hud.Typed(Rect::Make("t", *co.rt).Place(MID, MID, {0, 0}, {360, 30}), 15, Ink, "", Align::Center, 2);
         co.t->lineSpacing = -22;
     }
 }
@@ -36,7 +36,7 @@ static CalloutView::Co& Take(CalloutView& view, bool big) {
     return next;
 }
 
-void Hud::Callout(const std::string& text, const Vec3& p, const std::string& cls) {
+void CalloutView::Callout(const std::string& text, const Vec3& p, const std::string& cls) {
     if (sim.G.state != GS::Play || !sim.camera) return;
     const Vec3 seen = sim.camera->ToViewport(p);
     if (seen.z <= 0 || std::min(seen.x, seen.y) < -0.05f || std::max(seen.x, seen.y) > 1.05f) return;
@@ -62,8 +62,8 @@ void Hud::Callout(const std::string& text, const Vec3& p, const std::string& cls
 }
 
 // The nearest place above or below where a stamp of that size hides no plate, text or other stamp.
-Vec2 Hud::FreePlace(Vec2 vp, Vec2 size) const {
-    const Vec2 layer = calloutRoot->Size(), half = size / 2.0f + 4.0f;
+Vec2 CalloutView::FreePlace(Vec2 vp, Vec2 size) const {
+    const Vec2 layer = hud.calloutRoot->Size(), half = size / 2.0f + 4.0f;
     Vec2 p = glm::clamp(vp * layer, half, glm::max(layer - half, half));
     // What lies in the way, or none: its lower and upper edge.
     auto obstacle = [&]() -> std::optional<Vec2> {
@@ -71,10 +71,10 @@ Vec2 Hud::FreePlace(Vec2 vp, Vec2 size) const {
             return p.x + half.x > low.x && p.x - half.x < high.x && p.y + half.y + RISE > low.y &&
                    p.y - half.y < high.y;
         };
-        for (const Rect* fixed : plates) {
+        for (const Rect* fixed : hud.plates) {
             if (!fixed->Visible() || fixed->alpha < 0.05f) continue;
             const auto corners = fixed->Corners();
-            const Vec2 low = corners[0] / canvas.Scale(), high = corners[2] / canvas.Scale();
+            const Vec2 low = corners[0] / hud.canvas.Scale(), high = corners[2] / hud.canvas.Scale();
             if (hit(low, high)) return Vec2(low.y, high.y);
         }
         for (const Co& co : callouts) {
@@ -95,8 +95,8 @@ Vec2 Hud::FreePlace(Vec2 vp, Vec2 size) const {
 }
 
 // A stamp slams in, settles, holds, and rises as it fades.
-void Hud::UpdateCallouts(float dt) {
-    const Vec2 layer = calloutRoot->Size();
+void CalloutView::UpdateCallouts(float dt) {
+    const Vec2 layer = hud.calloutRoot->Size();
     for (Co& co : callouts) {
         if (co.age >= CALLOUT_LIFE) continue;
         co.age += dt;

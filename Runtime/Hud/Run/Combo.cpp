@@ -8,25 +8,26 @@
 
 namespace vantorel {
 
-void Hud::BuildComboHud() {
-    comboRT = &Rect::Make("combo", *hud).Place(TC, TC, {0, -8}, {240, 54});
+void ComboView::BuildComboHud() {
+    comboRT = &Rect::Make("combo", *hud.hud).Place(TC, TC, {0, -8}, {240, 54});
     comboRT->alpha = 0;
     comboRT->takesTaps = false;
-    Shade(*comboRT, 0);
+    hud.Shade(*comboRT, 0);
     auto line = [&](const char* name, float y, float h) -> Rect& {
         return Rect::Make(name, *comboRT).Place(TC, TC, {0, y}, {240, h});
     };
-    Typed(line("kick", 0, 12), 9.5f, Ink, L::T("Aftershock"), Align::Top, 14);
-    tCombo = &Typed(line("mult", -10, 30), 27, Ink, "×1", Align::Top);
-    if (matTypeGlow) tCombo->material = matTypeGlow;
-    tChain = &Typed(line("chain", -40, 12), 9.5f, Money, L::F("{0:0} chain", 0), Align::Top, 8);
+    hud.Typed(line("kick", 0, 12), 9.5f, Ink, L::T("Aftershock"), Align::Top, 14);
+    tCombo = &hud.Typed(line("mult", -10, 30), 27, Ink, "×1", Align::Top);
+    if (hud.matTypeGlow) tCombo->material = hud.matTypeGlow;
+    tChain = &hud.Typed(line("chain", -40, 12), 9.5f, Money, L::F("{0:0} chain", 0), Align::Top, 8);
 }
 
-void Hud::UpdateComboHud(float udt) {
+void ComboView::UpdateComboHud(float udt) {
     const GState& G = sim.G;
-    const bool bossShows = bossBar->alpha > 0.01f, duelShows = duelTop->alpha > 0.01f;
+    const bool bossShows = hud.boss.bossBar->alpha > 0.01f, duelShows = hud.duel.duelTop->alpha > 0.01f;
     // Below the bar of a boss or a duel there is no room for both.
-    const bool lapsed = G.combo < 6, hidden = lapsed || ((bossShows || duelShows) && bannerRT->alpha > 0.05f);
+    const bool lapsed = G.combo < 6,
+               hidden = lapsed || ((bossShows || duelShows) && hud.banner.bannerRT->alpha > 0.05f);
     const float wanted = hidden ? 0 : 1;
     const float step = 4 * udt;
     comboRT->alpha += std::clamp(wanted - comboRT->alpha, -step, step);
@@ -48,17 +49,17 @@ void Hud::UpdateComboHud(float udt) {
 }
 
 // Combo, boss and duel share the band between score and alarm; upright, what lies below them.
-void Hud::LayoutTop() {
-    const bool portrait = Portrait();
-    const float left = GapL(), right = GapR(), middle = safeUnits.x / 2;
+void ComboView::LayoutTop() {
+    const bool portrait = hud.Portrait();
+    const float left = hud.GapL(), right = hud.GapR(), middle = hud.safeUnits.x / 2;
     const float band = portrait ? 330 : std::min(right - left, 380.0f), x = portrait ? 0 : (left + right) / 2 - middle;
-    bossBar->position = portrait ? Vec2(0, -146) : Vec2(x, -10);
-    bossBar->size = {band, 40};
-    tBossName->rect.size.x = band;
-    bossLaid = bossBar->alpha > 0.01f;
-    duelLaid = duelTop->alpha > 0.01f;
-    duelTop->position = portrait ? Vec2(0, -146) : Vec2(x, -6);
-    duelTop->size = {band, 84};
+    hud.boss.bossBar->position = portrait ? Vec2(0, -146) : Vec2(x, -10);
+    hud.boss.bossBar->size = {band, 40};
+    hud.boss.tBossName->rect.size.x = band;
+    bossLaid = hud.boss.bossBar->alpha > 0.01f;
+    duelLaid = hud.duel.duelTop->alpha > 0.01f;
+    hud.duel.duelTop->position = portrait ? Vec2(0, -146) : Vec2(x, -6);
+    hud.duel.duelTop->size = {band, 84};
 
     const float half = tCombo->PreferredWidth() / 2;
     float at = middle;

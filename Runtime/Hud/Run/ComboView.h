@@ -1,11 +1,18 @@
 // The running combo, in the free band between score and alarm.
 #pragma once
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct ComboView {
+class ComboView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void BuildComboHud();
+    void UpdateComboHud(float udt);
+    void LayoutTop();  // the top band
+
     Rect* comboRT = nullptr;
     Label *tCombo = nullptr, *tChain = nullptr;
     int comboWas = -1;  // tenths of the multiplier

@@ -38,9 +38,9 @@ std::vector<float> Quake() {
 
 }  // namespace
 
-void Hud::BuildIntro() {
+void IntroView::BuildIntro() {
     if (Level::Reloading) return;
-    Rect& all = Rect::Make("intro", *root);
+    Rect& all = Rect::Make("intro", *hud.root);
     all.Stretch();
     intro = &all;
     Rect& back = Rect::Make("bg", all);
@@ -76,15 +76,15 @@ void Hud::BuildIntro() {
     pen->active = false;
 
     introWord = &Rect::Make("word", *introInner).Place(MID, MID, {0, 6}, {760, 80});
-    tWord = &Txt(*introWord, fBlack, 66, Ink, "Quillomar", Align::Center, 16, true);
-    tWord->material = matShadow;
+    tWord = &Txt(*introWord, hud.fBlack, 66, Ink, "Quillomar", Align::Center, 16, true);
+    tWord->material = hud.matShadow;
     introWord->alpha = 0;
     Rect& presents = Rect::Make("presents", *introInner).Place(MID, MID, {0, -44}, {400, 14});
-    tPresents = &Typed(presents, 10.5f, Kick, L::T("presents"), Align::Center, 30);
+    tPresents = &hud.Typed(presents, 10.5f, Kick, L::T("presents"), Align::Center, 30);
     presents.alpha = 0;
 }
 
-void Hud::UpdateIntro() {
+void IntroView::UpdateIntro() {
     if (!intro || sim.warmFrames > 0) return;
     const double now = Clock::Real();
     if (introStart < 0) introStart = now;
@@ -92,7 +92,7 @@ void Hud::UpdateIntro() {
     const double fadeAt = introStart + (introSkip >= 0 ? introSkip : IntroFadeAt);
     if (!Warmup::Ready) introStart += std::max(now - fadeAt, 0.0);
     const float c = IntroClock >= 0 ? IntroClock : static_cast<float>(now - introStart);
-    if (introSkip < 0 && c > 0.25f && AnyPress()) introSkip = c;
+    if (introSkip < 0 && c > 0.25f && TouchView::AnyPress()) introSkip = c;
 
     // The pen.
     constexpr int LAST = TraceN - 1;

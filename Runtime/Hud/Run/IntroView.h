@@ -1,11 +1,17 @@
 // The studio's name, at the launch.
 #pragma once
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct IntroView {
+class IntroView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void BuildIntro();
+    void UpdateIntro();
+
     static constexpr int TraceN = 360;
     static constexpr float PenStart = 0.2f, PenDur = 1.45f, SpikeX = 0.58f, IntroFadeAt = 2.45f, IntroFade = 0.45f;
 

@@ -78,14 +78,14 @@ std::string TextOf(const Aim& aim) {
 
 // Building ------------------------------------------------------------------------------------------------------------
 
-void Hud::BuildMeter() {
+void MeterView::BuildMeter() {
     auto child = [](Rect& parent, const char* name, Vec2 anchor, Vec2 pos, Vec2 size) -> Rect& {
         return Rect::Make(name, parent).Place(anchor, anchor, pos, size);
     };
-    tlPlate = &child(*hud, "meter", TL, {12, -8}, {MeterW, 68});
-    Shade(*tlPlate);
-    tVant = &Typed(child(*tlPlate, "vant", TL, {-1, 3}, {150, 30}), 25, Ink, "M 0.00");
-    tGoal = &Fit(Typed(child(*tlPlate, "goal", TR, {-17, -9}, {124, 13}), 10, Ink, "", Align::TopRight), 0.6f);
+    tlPlate = &child(*hud.hud, "meter", TL, {12, -8}, {MeterW, 68});
+    hud.Shade(*tlPlate);
+    tVant = &hud.Typed(child(*tlPlate, "vant", TL, {-1, 3}, {150, 30}), 25, Ink, "M 0.00");
+    tGoal = &Fit(hud.Typed(child(*tlPlate, "goal", TR, {-17, -9}, {124, 13}), 10, Ink, "", Align::TopRight), 0.6f);
 
     Rect& strip = child(*tlPlate, "strip", TL, {0, -28}, {MeterW, 23});
     Inked<Ruler>(strip, "rule", {0, 0}, {MeterW, RuleH}, Fade(Ink, 0.8f), [](Ruler& r) {
@@ -115,15 +115,15 @@ void Hud::BuildMeter() {
     meterFlagPole = &Img(child(*meterFlag, "pole", BR, {0, 0}, {1.6f, 25}), white, Violet);
     meterFlagIcon = Icon(*meterFlag, Ic::Portal, 15, Violet, TR, {-7.5f, -6});
 
-    tDmg = &Typed(child(*tlPlate, "dmg", TL, {0, -53.5f}, {110, 14}), 12, Money, "$0");
+    tDmg = &hud.Typed(child(*tlPlate, "dmg", TL, {0, -53.5f}, {110, 14}), 12, Money, "$0");
     goalChip = &child(*tlPlate, "challenge", TL, {70, -54}, {160, 14});
     goalStar = &Img(child(*goalChip, "star", TL, {0, -1}, {11, 11}), starOff, Ink);
-    tGoalChip = &Fit(Typed(child(*goalChip, "t", TL, {15, -0.5f}, {150, 13}), 10.5f, Ink), 0.6f);
+    tGoalChip = &Fit(hud.Typed(child(*goalChip, "t", TL, {15, -0.5f}, {150, 13}), 10.5f, Ink), 0.6f);
 }
 
 // The trace -----------------------------------------------------------------------------------------------------------
 
-void Hud::ResetMeter() {
+void MeterView::ResetMeter() {
     meterYs = {};
     meterAt = 0;
     meterClock = 0;
@@ -139,120 +139,122 @@ static float MeterSample(MeterView& meter, float swing) {
 
 // Grows to the right as the score nears its goal, and runs on like paper once that is reached.
 static void Trace(Hud& hud, float m, float swing, float udt) {
-    constexpr int LAST = Hud::MeterN - 1;
+    constexpr int LAST = MeterView::MeterN - 1;
     const int count = m >= 1 ? LAST : std::clamp(M3::RoundEven(LAST * m), 0, LAST);
     auto writeUpTo = [&](int end) {
-        while (hud.meterAt < end) hud.meterYs[++hud.meterAt] = MeterSample(hud, swing);
+        while (hud.meter.meterAt < end) hud.meter.meterYs[++hud.meter.meterAt] = MeterSample(hud.meter, swing);
     };
     if (m >= 1) {
-        if (!hud.meterRolling) writeUpTo(LAST);
-    } else if (hud.meterRolling || count < hud.meterAt) {
-        hud.ResetMeter();
+        if (!hud.meter.meterRolling) writeUpTo(LAST);
+    } else if (hud.meter.meterRolling || count < hud.meter.meterAt) {
+        hud.meter.ResetMeter();
     }
-    hud.meterRolling = m >= 1;
+    hud.meter.meterRolling = m >= 1;
 
-    const float clock = std::min(udt, 0.1f) + hud.meterClock;
+    const float clock = std::min(udt, 0.1f) + hud.meter.meterClock;
     const int steps = static_cast<int>(RATE * clock);
-    hud.meterClock = clock - static_cast<float>(steps) / RATE;
+    hud.meter.meterClock = clock - static_cast<float>(steps) / RATE;
     for (int i = 0; i < steps; ++i) {
-        if (hud.meterRolling)
-            std::shift_left(hud.meterYs.begin() + 1, hud.meterYs.end(), 1);
+        if (hud.meter.meterRolling)
+            std::shift_left(hud.meter.meterYs.begin() + 1, hud.meter.meterYs.end(), 1);
         else
             writeUpTo(count);
-        hud.meterYs[count] = MeterSample(hud, swing);
+        hud.meter.meterYs[count] = MeterSample(hud.meter, swing);
     }
     writeUpTo(count);
 
     const int drawn = count + 1;
-    const float middle = Hud::MeterH / 2;
-    if (steps > 0 || drawn != hud.meterTrace->count) {
-        for (InkLine* line : {hud.meterTrace, hud.meterTraceSh}) {
-            for (int i = 0; i < drawn; ++i) line->pts[i].y = middle * (1 + hud.meterYs[i]);
+    const float middle = MeterView::MeterH / 2;
+    if (steps > 0 || drawn != hud.meter.meterTrace->count) {
+        for (InkLine* line : {hud.meter.meterTrace, hud.meter.meterTraceSh}) {
+            for (int i = 0; i < drawn; ++i) line->pts[i].y = middle * (1 + hud.meter.meterYs[i]);
             line->count = drawn;
             line->Rebuild();
         }
     }
-    hud.meterPen->position = hud.meterTrace->pts[count] + Vec2(0, Hud::RuleH);
+    hud.meter.meterPen->position = hud.meter.meterTrace->pts[count] + Vec2(0, MeterView::RuleH);
 }
 
 // Every frame ---------------------------------------------------------------------------------------------------------
 
 static void ShowScore(Hud& hud, float score, float udt) {
     const GState& G = hud.sim.G;
-    if (int hundredths = Score::Hundredths(score); hundredths != hud.magShown) {
-        if (hud.magShown >= 0 && hundredths - hud.magShown >= 3) hud.magJolt = 1;
-        hud.magShown = hundredths;
-        hud.tVant->text = "M " + Score::VantText(score);
+    if (int hundredths = Score::Hundredths(score); hundredths != hud.meter.magShown) {
+        if (hud.meter.magShown >= 0 && hundredths - hud.meter.magShown >= 3) hud.meter.magJolt = 1;
+        hud.meter.magShown = hundredths;
+        hud.meter.tVant->text = "M " + Score::VantText(score);
     }
-    hud.magJolt = std::max(0.0f, hud.magJolt - 5 * udt);
+    hud.meter.magJolt = std::max(0.0f, hud.meter.magJolt - 5 * udt);
     const float t = static_cast<float>(std::fmod(Clock::Real(), 1000)), shake = G.trauma * G.trauma;
-    hud.tVant->rect.position = {-1 + 1.6f * shake * std::sin(83 * t), 3 + 0.96f * shake * std::sin(67 * t + 1)};
-    hud.tVant->rect.scale = Vec2(1 + 0.1f * hud.magJolt);
-    if (G.damage != hud.dmgShown) {
-        hud.dmgShown = G.damage;
-        hud.tDmg->text = Score::Money(G.damage);
-        hud.goalChip->position.x = std::ceil(hud.tDmg->PreferredWidth()) + 12;
+    hud.meter.tVant->rect.position = {-1 + 1.6f * shake * std::sin(83 * t), 3 + 0.96f * shake * std::sin(67 * t + 1)};
+    hud.meter.tVant->rect.scale = Vec2(1 + 0.1f * hud.meter.magJolt);
+    if (G.damage != hud.meter.dmgShown) {
+        hud.meter.dmgShown = G.damage;
+        hud.meter.tDmg->text = Score::Money(G.damage);
+        hud.meter.goalChip->position.x = std::ceil(hud.meter.tDmg->PreferredWidth()) + 12;
     }
 }
 
 static void ShowAim(Hud& hud, const Aim& aim) {
     using K = HudKit;
     const int key = aim.kind * 100000 + Score::Hundredths(aim.number);
-    if (key != hud.goalShown) {
-        hud.goalShown = key;
-        hud.tGoal->text = TextOf(aim);
+    if (key != hud.meter.goalShown) {
+        hud.meter.goalShown = key;
+        hud.meter.tGoal->text = TextOf(aim);
         const bool best = aim.kind == Aim::Best || aim.kind == Aim::BestToday;
         const bool boss = aim.kind == Aim::Fight || aim.kind == Aim::BossAt;
-        hud.meterFlag->active =
+        hud.meter.meterFlag->active =
             best || boss || aim.kind == Aim::PortalAt || aim.kind == Aim::Open || aim.kind == Aim::Opening;
-        hud.meterFlagIcon.Set(best ? K::Ic::Podium : boss ? K::Ic::Skull : K::Ic::Portal);
-        hud.meterFlagPole->color = hud.meterFlagIcon.icon->color = best ? K::Glint : boss ? K::Alarm : K::Violet;
-        hud.tGoal->rect.position = {hud.meterFlag->active ? -17 : 0, -9};
+        hud.meter.meterFlagIcon.Set(best ? K::Ic::Podium : boss ? K::Ic::Skull : K::Ic::Portal);
+        hud.meter.meterFlagPole->color = hud.meter.meterFlagIcon.icon->color = best   ? K::Glint
+                                                                               : boss ? K::Alarm
+                                                                                      : K::Violet;
+        hud.meter.tGoal->rect.position = {hud.meter.meterFlag->active ? -17 : 0, -9};
     }
     const bool reached = aim.m >= 1 && hud.sim.portal.PortalTarget() > 0;
     const float wave = reached ? std::sin(5 * static_cast<float>(Clock::Real())) : 0;
-    hud.meterFlagIcon.icon->color.a = reached ? 0.75f + 0.25f * wave : 1;
-    hud.meterFlagIcon.icon->rect.Parent()->scale = Vec2(1 + 0.12f * wave);
+    hud.meter.meterFlagIcon.icon->color.a = reached ? 0.75f + 0.25f * wave : 1;
+    hud.meter.meterFlagIcon.icon->rect.Parent()->scale = Vec2(1 + 0.12f * wave);
 }
 
 static void ShowChallenge(Hud& hud) {
     using K = HudKit;
     const Sim& sim = hud.sim;
     const Goal& goal = sim.city.def.challenge;
-    hud.goalChip->active = !sim.city.def.endless && goal.kind != GoalKind::None;
-    if (!hud.goalChip->active) return;
+    hud.meter.goalChip->active = !sim.city.def.endless && goal.kind != GoalKind::None;
+    if (!hud.meter.goalChip->active) return;
     const int need = static_cast<int>(goal.n);
     const int have = goal.kind == GoalKind::Leveled ? std::min(sim.G.leveled, need)
                      : goal.kind == GoalKind::Kills ? std::min(sim.G.kills, need)
                                                     : 0;
     const int key = sim.goals.ChallengeDone ? -2 : have;
-    if (key == hud.chipShown) return;
-    hud.chipShown = key;
+    if (key == hud.meter.chipShown) return;
+    hud.meter.chipShown = key;
     if (sim.goals.ChallengeDone)
-        hud.tGoalChip->text = L::T("Done");
+        hud.meter.tGoalChip->text = L::T("Done");
     else if (goal.kind == GoalKind::Leveled)
-        hud.tGoalChip->text = L::F("{0}/{1:0} leveled", have, need);
+        hud.meter.tGoalChip->text = L::F("{0}/{1:0} leveled", have, need);
     else if (goal.kind == GoalKind::Kills)
-        hud.tGoalChip->text = L::F("{0}/{1:0} units", have, need);
+        hud.meter.tGoalChip->text = L::F("{0}/{1:0} units", have, need);
     else
-        hud.tGoalChip->text = L::T(goal.label);
-    hud.goalStar->sprite = sim.goals.ChallengeDone ? K::starOn : K::starOff;
-    hud.goalStar->color = hud.tGoalChip->color = sim.goals.ChallengeDone ? K::Glint : K::Ink;
+        hud.meter.tGoalChip->text = L::T(goal.label);
+    hud.meter.goalStar->sprite = sim.goals.ChallengeDone ? K::starOn : K::starOff;
+    hud.meter.goalStar->color = hud.meter.tGoalChip->color = sim.goals.ChallengeDone ? K::Glint : K::Ink;
 }
 
-void Hud::UpdateMeter(float udt) {
+void MeterView::UpdateMeter(float udt) {
     const GState& G = sim.G;
     const float score = Score::VantOf(G.damage);
     if (meterLastT < 0 || G.t < meterLastT - 0.5f) {
         ResetMeter();
-        ApplyCaptions();
+        hud.touch.ApplyCaptions();
     }
     meterLastT = G.t;
 
     const Aim aim = AimOf(sim, score);
-    ShowScore(*this, score, udt);
-    ShowAim(*this, aim);
-    ShowChallenge(*this);
+    ShowScore(hud, score, udt);
+    ShowAim(hud, aim);
+    ShowChallenge(hud);
 
     // Beyond the portal the city may ask for a higher score.
     const Goal& bar = sim.city.def.bar;
@@ -260,7 +262,7 @@ void Hud::UpdateMeter(float udt) {
     const bool beyond = target > 0 && sim.portal.PortalOpen && bar.kind == GoalKind::Vantorel && bar.n > target;
     meterGold->fill = beyond ? M3::Clamp01((score - target) / (bar.n - target)) : 0;
 
-    Trace(*this, aim.m, M3::Clamp01(1.3f * G.trauma * G.trauma + 0.045f + (sim.M.breath ? 0.1f : 0)), udt);
+    Trace(hud, aim.m, M3::Clamp01(1.3f * G.trauma * G.trauma + 0.045f + (sim.M.breath ? 0.1f : 0)), udt);
 }
 
 }  // namespace vantorel

@@ -3,18 +3,25 @@
 
 #include <array>
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct MeterView {
+class MeterView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void BuildMeter();
+    void ResetMeter();
+    void UpdateMeter(float udt);
+
     static constexpr int MeterN = 117;
     static constexpr float MeterW = 232, MeterH = 17, RuleH = 6;
 
     Rect *tlPlate = nullptr, *meterPen = nullptr, *meterFlag = nullptr, *goalChip = nullptr;
     Label *tVant = nullptr, *tGoal = nullptr, *tDmg = nullptr, *tGoalChip = nullptr;
     ImageGraphic *meterGold = nullptr, *meterFlagPole = nullptr, *goalStar = nullptr;
-    HudKit::IconPair meterFlagIcon{};
+    IconPair meterFlagIcon{};
     InkLine *meterTrace = nullptr, *meterTraceSh = nullptr;
 
     std::array<float, MeterN> meterYs{};  // samples in [-1, 1]

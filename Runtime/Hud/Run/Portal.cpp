@@ -12,8 +12,8 @@
 
 namespace vantorel {
 
-void Hud::BuildPortalHud() {
-    portalPtr = &Rect::Make("portal pointer", *hud).Place(MID, MID, {0, 0}, {46, 46});
+void PortalView::BuildPortalHud() {
+    portalPtr = &Rect::Make("portal pointer", *hud.hud).Place(MID, MID, {0, 0}, {46, 46});
     portalPtr->active = false;
     portalPtr->takesTaps = false;
     Img(*portalPtr, circle, {0.07f, 0.04f, 0.12f, DarkA(0.5f)});
@@ -23,7 +23,7 @@ void Hud::BuildPortalHud() {
     portalTri = &Rect::Make("tri", *portalPtr).Place(MID, MID, {0, 0}, {15, 18});
     portalTri->Show<TriGraphic>(Violet);
     Rect& t = Rect::Make("t", *portalPtr).Place(MID, MID, {0, 0}, {120, 12});
-    tPortalPtr = &Typed(t, 9, Violet, L::T("Portal"), Align::Center, 8);
+    tPortalPtr = &hud.Typed(t, 9, Violet, L::T("Portal"), Align::Center, 8);
 }
 
 namespace {
@@ -50,20 +50,20 @@ bool Clear(const Hud& hud, Vec2 q) {
 }  // namespace
 
 // Over the portal where that is in view, else at the rim in its direction, never on a plate or button.
-void Hud::UpdatePortalPointer() {
+void PortalView::UpdatePortalPointer() {
     const Camera* camera = sim.camera.Get();
     portalPtr->active = sim.portal.PortalOpen && sim.G.state == GS::Play && camera;
     if (!portalPtr->active) return;
 
     const Vec3 portal(sim.portal.PortalPos.x, 16, sim.portal.PortalPos.z);
     const Vec3 v = camera->ToViewport(portal);
-    const Vec2 room = hud->Size(), middle = room / 2.0f + Vec2(0, 20), radii = room / 2.0f - Vec2(40, 45);
+    const Vec2 room = hud.hud->Size(), middle = room / 2.0f + Vec2(0, 20), radii = room / 2.0f - Vec2(40, 45);
     Vec2 at, way(0, -1);
     bool above = false;
     if (v.z > 0) {
-        const Vec2 seen = (Vec2(v) - safeMin) / (safeMax - safeMin) * room, off = (seen - middle) / radii;
+        const Vec2 seen = (Vec2(v) - hud.safeMin) / (hud.safeMax - hud.safeMin) * room, off = (seen - middle) / radii;
         at = seen + Vec2(0, 40);
-        above = glm::dot(off, off) <= 0.7f && Clear(*this, at);
+        above = glm::dot(off, off) <= 0.7f && Clear(hud, at);
         if (!above && seen != middle) way = glm::normalize(seen - middle);
     } else {
         const Vec2 local(camera->GetNode().PointToLocal(portal));
@@ -71,18 +71,18 @@ void Hud::UpdatePortalPointer() {
     }
     if (!above) {
         float r = 1 / glm::length(way / radii);
-        for (int tries = 0; tries < 14 && !Clear(*this, middle + r * way); ++tries) r *= 0.9f;
+        for (int tries = 0; tries < 14 && !Clear(hud, middle + r * way); ++tries) r *= 0.9f;
         at = middle + r * way;
     }
 
     portalPtr->anchorMin = portalPtr->anchorMax = at / room;
-    portalPtr->scale = Vec2(1 + 0.07f * std::sin(6 * uiNow));
+    portalPtr->scale = Vec2(1 + 0.07f * std::sin(6 * hud.uiNow));
     portalTri->degrees = glm::degrees(std::atan2(way.y, way.x));
     portalTri->position = 3.0f * way;
     tPortalPtr->rect.position = above ? Vec2(0, 33) : -36.0f * way;
 }
 
-std::string Hud::PortalShortLine(const Sim& sim, float m, float target) {
+std::string PortalView::PortalShortLine(const Sim& sim, float m, float target) {
     const int goal = M3::RoundEven(100 * target), reached = Score::Hundredths(m);
     if (reached < goal)
         return L::F("Portal at <color=#c9a6ff>M {0}</color>   {1} short", Score::TargetText(target),

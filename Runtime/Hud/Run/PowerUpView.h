@@ -4,11 +4,20 @@
 #include <array>
 #include <string>
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct PowerUpView {
+enum class PU;
+
+class PowerUpView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void BuildPowerHud();
+    void UpdatePowerHud(bool playing);
+    void OnPower(PU p);
+
     static constexpr float PillW = 108, PillGap = 6;
     int pillsInRow = 3;  // that have room between the buttons
     Rect* puRow = nullptr;

@@ -28,17 +28,17 @@ Color ColorOf(int pu) { return HudPalette::H(Powers::PU_COL[pu]); }
 
 }  // namespace
 
-void Hud::BuildPowerHud() {
-    puRow = &Rect::Make("power-ups", *hud).Place(BC, BC, {0, 48}, {344, 22});
+void PowerUpView::BuildPowerHud() {
+    puRow = &Rect::Make("power-ups", *hud.hud).Place(BC, BC, {0, 48}, {344, 22});
     for (int i = 0; i < 6; ++i) {
         Rect& node = Rect::Make(std::string("pill ") + NAMES[i], *puRow).Place(BL, BL, {0, 0}, {PillW, 22});
         node.active = false;
         node.takesTaps = false;
         Img(node, pill, Fade(GlassC, DarkA(0.38f)), true);
         Img(Rect::Make("dot", node).Place({0, 0.5f}, MID, {13, 1}, {9, 9}), circle, ColorOf(i));
-        Label& name = Txt(Rect::Make("t", node).Place(TL, TL, {22, -2}, {80, 14}), fXBold, 13, Ink, L::T(NAMES[i]),
+        Label& name = Txt(Rect::Make("t", node).Place(TL, TL, {22, -2}, {80, 14}), hud.fXBold, 13, Ink, L::T(NAMES[i]),
                           Align::TopLeft, 4, true);
-        name.material = matCallout;
+        name.material = hud.matCallout;
         Fit(name, 0.6f);
         Rect& left = Rect::Make("left", node);
         left.anchorMin = {0, 0};
@@ -50,32 +50,32 @@ void Hud::BuildPowerHud() {
         powerNames[i] = L::T(NAMES[i]);
     }
     for (Label*& label : puLabels) {
-        Rect& node = Rect::Make("source label", *calloutRoot).Place(BL, MID, {0, 0}, {200, 20});
+        Rect& node = Rect::Make("source label", *hud.calloutRoot).Place(BL, MID, {0, 0}, {200, 20});
         node.active = false;
-        label = &Txt(node, fXBold, 14, White, "", Align::Center, 6, true);
-        label->material = matCallout;
+        label = &Txt(node, hud.fXBold, 14, White, "", Align::Center, 6, true);
+        label->material = hud.matCallout;
     }
 }
 
-void Hud::OnPower(PU p) {
+void PowerUpView::OnPower(PU p) {
     const int i = static_cast<int>(p);
-    Banner(L::T(WHAT[i]), L::T(NAMES[i]));
-    tB1->color = ColorOf(i);
+    hud.banner.Banner(L::T(WHAT[i]), L::T(NAMES[i]));
+    hud.banner.tB1->color = ColorOf(i);
 }
 
 // Rows of pills from the bottom up, each in the middle.
 static void ShowPills(Hud& hud, bool playing) {
     int running = 0, shown = 0;
     for (float time : hud.sim.powers.powerT) running += time > 0;
-    const float way = Hud::PillW + Hud::PillGap;
+    const float way = PowerUpView::PillW + PowerUpView::PillGap;
     for (int j = 0; j < 6; ++j) {
         const float time = hud.sim.powers.powerT[j];
-        const PowerUpView::Pill& pill = hud.puPills[j];
+        const PowerUpView::Pill& pill = hud.powerUps.puPills[j];
         pill.node->active = playing && time > 0;
         if (!pill.node->active) continue;
-        const int row = shown / hud.pillsInRow, column = shown % hud.pillsInRow;
-        const int inRow = std::min(hud.pillsInRow, running - row * hud.pillsInRow);
-        const float start = (hud.puRow->size.x - (static_cast<float>(inRow) * way - Hud::PillGap)) / 2;
+        const int row = shown / hud.powerUps.pillsInRow, column = shown % hud.powerUps.pillsInRow;
+        const int inRow = std::min(hud.powerUps.pillsInRow, running - row * hud.powerUps.pillsInRow);
+        const float start = (hud.powerUps.puRow->size.x - (static_cast<float>(inRow) * way - PowerUpView::PillGap)) / 2;
         pill.node->position = {start + static_cast<float>(column) * way, 26 * static_cast<float>(row)};
         pill.node->alpha = time < 3 ? 0.45f + 0.55f * std::abs(std::cos(6 * time)) : 1;
         pill.left->fill = std::clamp(time / Powers::PU_TIME[j], 0.0f, 1.0f);
@@ -83,13 +83,13 @@ static void ShowPills(Hud& hud, bool playing) {
     }
 }
 
-void Hud::UpdatePowerHud(bool playing) {
-    ShowPills(*this, playing);
+void PowerUpView::UpdatePowerHud(bool playing) {
+    ShowPills(hud, playing);
     size_t used = 0;
     const Camera* camera = sim.camera.Get();
     if (playing && camera) {
         const Vec3 eye = camera->GetNode().Position();
-        const Vec2 layer = calloutRoot->Size();
+        const Vec2 layer = hud.calloutRoot->Size();
         for (const auto& source : sim.powers.sources) {
             if (used == puLabels.size()) break;
             const float distance = glm::length(source->top - eye);
@@ -100,7 +100,7 @@ void Hud::UpdatePowerHud(bool playing) {
             label.rect.active = true;
             label.rect.position = Vec2(v) * layer;
             label.text = powerNames[type];
-            const float alpha = UnderHud(label.rect.position, 34) ? 0 : std::min(1.0f, (FAR - distance) / FADE);
+            const float alpha = hud.UnderHud(label.rect.position, 34) ? 0 : std::min(1.0f, (FAR - distance) / FADE);
             label.color = Fade(ColorOf(type), alpha);
         }
     }
@@ -108,7 +108,7 @@ void Hud::UpdatePowerHud(bool playing) {
 }
 
 bool Hud::UnderHud(Vec2 p, float pad) const {
-    for (const Rect* plateRect : {tlPlate, trPlate, barsPlate, pauseBtn, duelTop}) {
+    for (const Rect* plateRect : {meter.tlPlate, alert.trPlate, vitals.barsPlate, alert.pauseBtn, duel.duelTop}) {
         if (!plateRect->Visible()) continue;
         const auto corners = plateRect->Corners();
         const Vec2 low = corners[0] / canvas.Scale() - pad, high = corners[2] / canvas.Scale() + pad;

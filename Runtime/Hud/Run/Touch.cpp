@@ -35,21 +35,22 @@ float Blink(float since) { return since < 0.6f ? 1 - std::abs(std::fmod(since, 0
 
 static void BuildStick(Hud& hud) {
     using K = HudKit;
-    Rect& stick = Rect::Make("stick", *hud.touchRoot).Place(K::BL, K::MID, {84, 104}, Vec2(2 * Hud::StickR));
-    hud.stickBase = &stick;
-    hud.stickDisc = &K::Img(stick, K::circle, K::BtnIdle);
+    Rect& stick =
+        Rect::Make("stick", *hud.touch.touchRoot).Place(K::BL, K::MID, {84, 104}, Vec2(2 * TouchView::StickR));
+    hud.touch.stickBase = &stick;
+    hud.touch.stickDisc = &K::Img(stick, K::circle, K::BtnIdle);
     Rect& ticks = Rect::Make("ring", stick);
     ticks.Stretch();
     K::Img(ticks, K::tickRing, K::Fade(TICK, K::LightA(0.7f)));
     for (Vec2 size : {Vec2(1, 80.6f), Vec2(80.6f, 1)})
         K::Img(Rect::Make("cross", stick).Place(K::MID, K::MID, {0, 0}, size), K::white,
                K::Fade(TICK, K::LightA(0.3f)));
-    hud.stickKnob = &Rect::Make("knob", stick).Place(K::MID, K::MID, {0, 0}, {52, 52});
-    K::Img(*hud.stickKnob, K::circle, K::Fade(K::GlassC, K::DarkA(0.62f)));
-    Rect& edge = Rect::Make("ring", *hud.stickKnob);
+    hud.touch.stickKnob = &Rect::Make("knob", stick).Place(K::MID, K::MID, {0, 0}, {52, 52});
+    K::Img(*hud.touch.stickKnob, K::circle, K::Fade(K::GlassC, K::DarkA(0.62f)));
+    Rect& edge = Rect::Make("ring", *hud.touch.stickKnob);
     edge.Stretch();
     K::Img(edge, K::ring, K::Fade(K::Ink, K::LightA(0.75f)));
-    K::Img(Rect::Make("dot", *hud.stickKnob).Place(K::MID, K::MID, {0, 0}, {9, 9}), K::circle, K::Red);
+    K::Img(Rect::Make("dot", *hud.touch.stickKnob).Place(K::MID, K::MID, {0, 0}, {9, 9}), K::circle, K::Red);
 }
 
 struct ButtonPlan {
@@ -66,7 +67,7 @@ struct ButtonPlan {
 static void BuildButton(Hud& hud, const ButtonPlan& plan) {
     using K = HudKit;
     const Vec2 size(2 * plan.r);
-    Rect& b = Rect::Make(std::string("b ") + plan.caption, *hud.touchRoot).Place(K::BR, K::MID, plan.pos, size);
+    Rect& b = Rect::Make(std::string("b ") + plan.caption, *hud.touch.touchRoot).Place(K::BR, K::MID, plan.pos, size);
     ImageGraphic& disc = K::Img(b, K::circle, K::BtnIdle);
     auto layer = [&](const char* name, const SpriteRef& sprite, const Color& c) {
         Rect& r = Rect::Make(name, b);
@@ -83,32 +84,33 @@ static void BuildButton(Hud& hud, const ButtonPlan& plan) {
     }
     K::IconPair icon = K::Icon(b, plan.icon, 1.06f * plan.r, plan.fg, K::MID, {0, 0});
     Rect& t = Rect::Make("t", b).Place(K::MID, K::MID, {0, -0.56f * plan.r}, {1.32f * plan.r, 11});
-    Label& caption = hud.Typed(t, 8.5f, plan.fg, hud.gauges ? plan.caption : L::T(plan.caption), Align::Center, 4);
+    Label& caption =
+        hud.Typed(t, 8.5f, plan.fg, hud.touch.gauges ? plan.caption : L::T(plan.caption), Align::Center, 4);
     caption.autoSize = true;
     caption.smallest = 5;
-    hud.buttons.push_back(
+    hud.touch.buttons.push_back(
         {&b, &disc, ring, icon, &caption, plan.act, plan.hold, plan.r, plan.fg, plan.edge, plan.ability});
 }
 
 // What the keys do, one below the other.
 static void BuildKeys(Hud& hud) {
     using K = HudKit;
-    hud.keys = &Rect::Make("keys", *hud.hud).Place(K::BL, K::BL, {14, 12}, {100, 80});
-    hud.Shade(*hud.keys, 14);
+    hud.touch.keys = &Rect::Make("keys", *hud.hud).Place(K::BL, K::BL, {14, 12}, {100, 80});
+    hud.Shade(*hud.touch.keys, 14);
     const std::string rows[] = {L::T("<b>WASD</b> wade"),   L::T("<b>Click</b> smash"),
                                 L::T("<b>Space</b> stomp"), L::T("<b>R</b> super stomp"),
                                 L::T("<b>F</b> breath"),    L::T("<b>Drag</b> look around")};
     std::string text;
     for (const std::string& row : rows) text += (text.empty() ? "" : "\n") + row;
-    Rect& lines = Rect::Make("t", *hud.keys);
+    Rect& lines = Rect::Make("t", *hud.touch.keys);
     lines.Stretch();
     Label& t = K::Txt(lines, hud.fText, 10, K::Ink, text, Align::BottomLeft);
     t.material = hud.matText;
-    hud.keys->size = t.Preferred(0);
+    hud.touch.keys->size = t.Preferred(0);
 }
 
-void Hud::BuildTouch() {
-    touchRoot = &Rect::Make("touch", *hud);
+void TouchView::BuildTouch() {
+    touchRoot = &Rect::Make("touch", *hud.hud);
     touchRoot->Stretch();
     constexpr Color SUPER = H("#ddcbff");
     // clang-format off
@@ -129,27 +131,28 @@ void Hud::BuildTouch() {
     };
     // clang-format on
     if (gauges) {
-        BuildKeys(*this);
-        for (const ButtonPlan& plan : keyed) BuildButton(*this, plan);
+        BuildKeys(hud);
+        for (const ButtonPlan& plan : keyed) BuildButton(hud, plan);
     } else {
-        BuildStick(*this);
-        for (const ButtonPlan& plan : touch) BuildButton(*this, plan);
+        BuildStick(hud);
+        for (const ButtonPlan& plan : touch) BuildButton(hud, plan);
     }
     ApplyCaptions();
 }
 
-void Hud::LayoutTouch(bool portrait) {
-    float room = 2 * (safeUnits.x / 2 - (gauges ? 220.0f : 290.0f));  // between the buttons and as much on the left
+void TouchView::LayoutTouch(bool portrait) {
+    float room = 2 * (hud.safeUnits.x / 2 - (gauges ? 220.0f : 290.0f));  // between the buttons and as much on the left
     if (!gauges) {
         // Upright, the add-ons would lie on the stick; there they stand beside the vitals.
         buttons[4].rt->position = portrait ? Vec2(-44, 238) : Vec2(-252, 62);
         buttons[5].rt->position = portrait ? Vec2(-346, 238) : Vec2(-246, 150);
     }
     if (portrait) room = 236;
-    pillsInRow = std::clamp(static_cast<int>((room + PillGap) / (PillW + PillGap)), 1, 3);
+    hud.powerUps.pillsInRow =
+        std::clamp(static_cast<int>((room + PowerUpView::PillGap) / (PowerUpView::PillW + PowerUpView::PillGap)), 1, 3);
 }
 
-void Hud::ApplyCaptions() {
+void TouchView::ApplyCaptions() {
     captions = gauges || Store::Int(RUNS, 0) < CaptionRuns;
     for (const TBtn& b : buttons) {
         b.label->rect.active = captions;
@@ -160,10 +163,10 @@ void Hud::ApplyCaptions() {
 // Fingers and mouse ---------------------------------------------------------------------------------------------------
 
 static int ButtonAt(const Hud& hud, Vec2 pos) {
-    if (!hud.touchRoot->Visible()) return -1;
+    if (!hud.touch.touchRoot->Visible()) return -1;
     const float scale = hud.canvas.Scale();
-    for (size_t i = 0; i < hud.buttons.size(); ++i) {
-        const TouchView::TBtn& b = hud.buttons[i];
+    for (size_t i = 0; i < hud.touch.buttons.size(); ++i) {
+        const TouchView::TBtn& b = hud.touch.buttons[i];
         if (b.rt->active && glm::length(pos - b.rt->ToScreen().origin) < CATCH * b.r * scale)
             return static_cast<int>(i);
     }
@@ -171,8 +174,9 @@ static int ButtonAt(const Hud& hud, Vec2 pos) {
 }
 
 static bool OnStick(const Hud& hud, Vec2 pos) {
-    if (!hud.stickBase || !hud.touchRoot->Visible()) return false;
-    return glm::length(pos - hud.stickBase->ToScreen().origin) < Hud::StickHit * Hud::StickR * hud.canvas.Scale();
+    if (!hud.touch.stickBase || !hud.touch.touchRoot->Visible()) return false;
+    return glm::length(pos - hud.touch.stickBase->ToScreen().origin) <
+           TouchView::StickHit * TouchView::StickR * hud.canvas.Scale();
 }
 
 // The first that matches. A button acts at once.
@@ -183,29 +187,29 @@ static void ChooseRole(Hud& hud, TouchView::Ptr& ptr) {
         ptr.role = Role::UI;
     } else if (ptr.button = ButtonAt(hud, ptr.last); ptr.button >= 0) {
         ptr.role = Role::Button;
-        const TouchView::TBtn& b = hud.buttons[ptr.button];
+        const TouchView::TBtn& b = hud.touch.buttons[ptr.button];
         if (!playing) return;
         if (b.ability >= 0) {
-            if (!hud.sim.gear.UseAbility(b.ability)) hud.AbilityDenied(b.ability);
+            if (!hud.sim.gear.UseAbility(b.ability)) hud.touch.AbilityDenied(b.ability);
         } else if (!b.hold) {
             hud.sim.kaiju.QueueAct(b.act);
         }
-    } else if (hud.stickId == Hud::NoId && OnStick(hud, ptr.last)) {
+    } else if (hud.touch.stickId == TouchView::NoId && OnStick(hud, ptr.last)) {
         ptr.role = Role::Stick;
-        hud.stickId = ptr.id;
-    } else if (hud.camId == Hud::NoId) {
+        hud.touch.stickId = ptr.id;
+    } else if (hud.touch.camId == TouchView::NoId) {
         ptr.role = Role::Camera;
-        hud.camId = ptr.id;
+        hud.touch.camId = ptr.id;
     }
 }
 
 static void MoveStick(Hud& hud, Vec2 pos, bool ended) {
-    Vec2 v = (pos - hud.stickBase->ToScreen().origin) / (hud.canvas.Scale() * Hud::StickR);
+    Vec2 v = (pos - hud.touch.stickBase->ToScreen().origin) / (hud.canvas.Scale() * TouchView::StickR);
     if (float length = glm::length(v); length > 1) v /= length;
     if (ended) v = Vec2(0);
     hud.sim.input.touchX = v.x;
     hud.sim.input.touchY = -v.y;
-    hud.stickKnob->position = KNOB_WAY * v;
+    hud.touch.stickKnob->position = KNOB_WAY * v;
 }
 
 static void MoveCamera(Hud& hud, TouchView::Ptr& ptr, Vec2 pos, bool ended, bool cancelled) {
@@ -222,34 +226,35 @@ static void MoveCamera(Hud& hud, TouchView::Ptr& ptr, Vec2 pos, bool ended, bool
 
 static void Pointer(Hud& hud, int id, Vec2 pos, bool began, bool ended, bool cancelled, bool& breath) {
     using Role = TouchView::Role;
-    auto at = std::find_if(hud.ptrs.begin(), hud.ptrs.end(), [id](const auto& one) { return one.id == id; });
+    auto at =
+        std::find_if(hud.touch.ptrs.begin(), hud.touch.ptrs.end(), [id](const auto& one) { return one.id == id; });
     if (began) {
-        if (at == hud.ptrs.end()) at = hud.ptrs.emplace(at);
+        if (at == hud.touch.ptrs.end()) at = hud.touch.ptrs.emplace(at);
         *at = {.id = id, .last = pos};
         ChooseRole(hud, *at);
     }
-    if (at == hud.ptrs.end()) return;
+    if (at == hud.touch.ptrs.end()) return;
     if (at->role == Role::Camera) MoveCamera(hud, *at, pos, ended, cancelled);
     if (at->role == Role::Stick) MoveStick(hud, pos, ended);
-    if (at->role == Role::Button && !ended && hud.buttons[at->button].hold) breath = true;
+    if (at->role == Role::Button && !ended && hud.touch.buttons[at->button].hold) breath = true;
     if (!ended) return;
-    if (hud.camId == id) hud.camId = Hud::NoId;
-    if (hud.stickId == id) hud.stickId = Hud::NoId;
-    hud.ptrs.erase(at);
+    if (hud.touch.camId == id) hud.touch.camId = TouchView::NoId;
+    if (hud.touch.stickId == id) hud.touch.stickId = TouchView::NoId;
+    hud.touch.ptrs.erase(at);
 }
 
-void Hud::UpdatePointers() {
+void TouchView::UpdatePointers() {
     bool breath = false;
     for (const Touch& touch : Input::Touches()) {
         const bool cancelled = touch.phase == TouchPhase::Cancelled;
-        Pointer(*this, touch.id, touch.position, touch.phase == TouchPhase::Down,
+        Pointer(hud, touch.id, touch.position, touch.phase == TouchPhase::Down,
                 cancelled || touch.phase == TouchPhase::Up, cancelled, breath);
     }
     const Vec2 mouse = Input::MousePosition();
-    sim.uiBlocksPointer = Pointers::Over(mouse) || ButtonAt(*this, mouse) >= 0;
+    sim.uiBlocksPointer = Pointers::Over(mouse) || ButtonAt(hud, mouse) >= 0;
     const bool pressed = Input::MousePressed(MouseButton::Left);
     const bool released = Input::MouseReleased(MouseButton::Left) || !Input::MouseHeld(MouseButton::Left);
-    Pointer(*this, MouseId, mouse, pressed, released, false, breath);
+    Pointer(hud, MouseId, mouse, pressed, released, false, breath);
     sim.input.touchBreath = breath;
 
     if (!gauges || sim.G.state != GS::Play) return;
@@ -258,7 +263,7 @@ void Hud::UpdatePointers() {
             AbilityDenied(slot);
 }
 
-void Hud::ReleasePointers() {
+void TouchView::ReleasePointers() {
     ptrs.clear();
     stickId = camId = NoId;
     sim.input.touchBreath = false;
@@ -266,7 +271,7 @@ void Hud::ReleasePointers() {
     if (stickKnob) stickKnob->position = Vec2(0);
 }
 
-bool Hud::AnyPress() {
+bool TouchView::AnyPress() {
     for (const Touch& touch : Input::Touches())
         if (touch.phase == TouchPhase::Down) return true;
     return Input::MousePressed(MouseButton::Left) || Input::AnyKeyPressed();
@@ -274,7 +279,7 @@ bool Hud::AnyPress() {
 
 // Every frame ---------------------------------------------------------------------------------------------------------
 
-void Hud::AbilityDenied(int slot) { abilityDenyT[slot] = 0; }
+void TouchView::AbilityDenied(int slot) { abilityDenyT[slot] = 0; }
 
 // A ready ring pulses, a refused one blinks red.
 static void ShowCharge(const TouchView::TBtn& b, float fill, bool ready, float denied) {
@@ -294,19 +299,19 @@ static void ShowAbility(Hud& hud, const TouchView::TBtn& b, float udt) {
     b.rt->active = kind >= 0;
     if (kind < 0) return;
     const bool spent = hud.sim.gear.AbilitySpent(slot);
-    if (int shown = 2 * kind + spent; shown != hud.abilityShown[slot]) {
-        hud.abilityShown[slot] = shown;
+    if (int shown = 2 * kind + spent; shown != hud.touch.abilityShown[slot]) {
+        hud.touch.abilityShown[slot] = shown;
         b.icon.Set(HudKit::AddOnIcon(static_cast<AddOn>(kind)));
-        if (!hud.gauges) b.label->text = L::T(spent ? L::N("Used") : AddOns::SHORT[kind]);
+        if (!hud.touch.gauges) b.label->text = L::T(spent ? L::N("Used") : AddOns::SHORT[kind]);
     }
-    const float charge = hud.sim.gear.AbilityCharge(slot), denied = Blink(hud.abilityDenyT[slot]);
-    hud.abilityDenyT[slot] += udt;
+    const float charge = hud.sim.gear.AbilityCharge(slot), denied = Blink(hud.touch.abilityDenyT[slot]);
+    hud.touch.abilityDenyT[slot] += udt;
     const bool ready = charge >= 1 && !hud.sim.duel.Replaying();
     ShowCharge(b, charge, ready, denied);
     Dim(b, !ready);
 }
 
-void Hud::UpdateButtons(float udt) {
+void TouchView::UpdateButtons(float udt) {
     denyT += udt;
     const MState& M = sim.M;
     for (size_t i = 0; i < buttons.size(); ++i) {
@@ -316,7 +321,7 @@ void Hud::UpdateButtons(float udt) {
         });
         b.bg->color = held ? BtnHeld : btnIdleNow;
         if (b.ability >= 0) {
-            ShowAbility(*this, b, udt);
+            ShowAbility(hud, b, udt);
         } else if (b.act == Act::Leap) {
             const float denied = M3::SmoothStep(0, 1, Blink(denyT));
             ShowCharge(b, Tw(twLeap, M.leapCharge, udt), M.leapCharge >= 1, denied);
@@ -340,15 +345,15 @@ static float Glare(const Sim& sim) {
     return sun * (1 - now.night) * std::clamp((luma - 0.5f) / 0.42f, 0.0f, 1.0f);
 }
 
-void Hud::UpdateGlare() {
+void TouchView::UpdateGlare() {
     glare = GlareOverride >= 0 ? GlareOverride : Glare(sim);
     const float g = std::clamp(glare, 0.0f, 1.0f);
     const float dark = DarkA(0.13f + 0.31f * std::max(g, 0.7f * Tod::Now().night));  // lit windows are as restless
-    for (ImageGraphic* shade : shades)
+    for (ImageGraphic* shade : hud.shades)
         if (std::abs(shade->color.a - dark) > 0.002f) shade->color.a = dark;
     btnIdleNow = Fade(BtnIdle, DarkA(0.2f + 0.26f * g));
     if (stickDisc) stickDisc->color = Fade(BtnIdle, DarkA(0.2f + 0.22f * g));
-    pauseDisc->color = Fade(GlassC, DarkA(0.34f + 0.18f * g));
+    hud.alert.pauseDisc->color = Fade(GlassC, DarkA(0.34f + 0.18f * g));
 }
 
 }  // namespace vantorel

@@ -7,16 +7,29 @@
 #include <vector>
 
 #include "Engine/Canvas/Label.h"
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 #include "Runtime/Sim/MState.h"
 
 namespace vantorel {
 
-struct TouchView {
+class TouchView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void BuildTouch();
+    void LayoutTouch(bool portrait);
+    void UpdatePointers();
+    void ReleasePointers();
+    void UpdateButtons(float udt);
+    void UpdateGlare();
+    void ApplyCaptions();
+    void AbilityDenied(int slot);
+    static bool AnyPress();  // a finger, the mouse or a key went down in this frame
+
     struct TBtn {
         Rect* rt;
         ImageGraphic *bg, *ring;  // the disc, and the charge around it where it has one
-        HudKit::IconPair icon;
+        IconPair icon;
         Label* label;
         Act act;         // queued by a press
         bool hold;       // acts as long as it is held
@@ -53,7 +66,7 @@ struct TouchView {
     float denyT = 99;  // since a leap was refused
     std::array<float, 2> abilityDenyT = {9, 9};
     std::array<int, 2> abilityShown = {-1, -1};  // twice the add-on, plus one when it is used up
-    HudKit::FillTw twLeap, twEn;
+    FillTw twLeap, twEn;
 
     float glare = 0;
     Color btnIdleNow = HudPalette::BtnIdle;

@@ -8,10 +8,10 @@
 
 namespace vantorel {
 
-void Hud::BuildVitals() {
+void VitalsView::BuildVitals() {
     const Vec2 left(0, 0.5f);
-    barsPlate = &Rect::Make("vitals", *hud).Place(BC, BC, {0, 8}, {216, 34});
-    Shade(*barsPlate, 16);
+    barsPlate = &Rect::Make("vitals", *hud.hud).Place(BC, BC, {0, 8}, {216, 34});
+    hud.Shade(*barsPlate, 16);
     sizeBadge = &Rect::Make("size", *barsPlate).Place(left, MID, {17, 0}, {34, 34});
     Img(*sizeBadge, circle, Fade(GlassC, DarkA(0.42f)));
     auto turn = [&](const char* name, const Color& c) {
@@ -22,7 +22,8 @@ void Hud::BuildVitals() {
     turn("track", Fade(Ink, LightA(0.4f)));
     fXp = turn("fill", Violet);
     fXp->kind = ImageGraphic::Kind::Radial;
-    tSize = &Typed(Rect::Make("n", *sizeBadge).Place(MID, MID, {0, -0.5f}, {34, 16}), 12.5f, Ink, "I", Align::Center);
+    tSize =
+        &hud.Typed(Rect::Make("n", *sizeBadge).Place(MID, MID, {0, -0.5f}, {34, 16}), 12.5f, Ink, "I", Align::Center);
 
     Icon(*barsPlate, Ic::Heart, 13, H("#e6f6f2"), left, {47, 0});
     Rect& track = Rect::Make("track", *barsPlate).Place(left, left, {58, 0}, {128, 8});
@@ -35,10 +36,10 @@ void Hud::BuildVitals() {
     fHp->kind = ImageGraphic::Kind::FromLeft;
     for (float quarter : {0.25f, 0.5f, 0.75f})
         Img(Rect::Make("notch", track).Place({quarter, 0.5f}, MID, {0, 0}, {1, 8}), white, Fade(GlassC, 0.55f));
-    tHp = &Typed(Rect::Make("hp", *barsPlate).Place(left, left, {191, 0}, {30, 14}), 11, Ink, "100", Align::Left);
+    tHp = &hud.Typed(Rect::Make("hp", *barsPlate).Place(left, left, {191, 0}, {30, 14}), 11, Ink, "100", Align::Left);
 }
 
-void Hud::UpdateVitals(float udt) {
+void VitalsView::UpdateVitals(float udt) {
     const MState& M = sim.M;
     fHp->fill = Tw(twHp, std::clamp(M.hp / 100, 0.0f, 1.0f), udt);
     if (int hp = static_cast<int>(std::ceil(std::max(M.hp, 0.0f))); hp != hpShown) {
@@ -46,7 +47,7 @@ void Hud::UpdateVitals(float udt) {
         tHp->text = std::to_string(hp);
     }
     const bool low = M.hp < 30;
-    const float wave = M3::SmoothStep(0, 1, 1 - std::abs(std::fmod(uiNow, 1.2f) / 0.6f - 1));
+    const float wave = M3::SmoothStep(0, 1, 1 - std::abs(std::fmod(hud.uiNow, 1.2f) / 0.6f - 1));
     fHp->color = low ? Color(1, 0.45f, 0.4f, 0.55f + 0.45f * wave) : White;
     tHp->color = low ? Red : Ink;
 
@@ -57,7 +58,7 @@ void Hud::UpdateVitals(float udt) {
         grown = std::clamp((sim.G.xp - from) / (to - from), 0.0f, 1.0f);
     }
     fXp->fill = Tw(twXp, grown, udt);
-    const float flash = !top && grown >= 1 ? 0.5f + 0.5f * std::sin(9 * uiNow) : 0;
+    const float flash = !top && grown >= 1 ? 0.5f + 0.5f * std::sin(9 * hud.uiNow) : 0;
     fXp->color = top ? Glint : Color(glm::mix(Vec4(Violet), Vec4(White), flash));
     if (M.tier != sizeWas) {
         if (sizeWas >= 0 && M.tier > sizeWas) sizePop = 1;

@@ -1,17 +1,23 @@
 // Size and health.
 #pragma once
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-struct VitalsView {
+class VitalsView : public HudPart {
+public:
+    using HudPart::HudPart;
+
+    void BuildVitals();
+    void UpdateVitals(float udt);
+
     Rect *barsPlate = nullptr, *sizeBadge = nullptr;
     ImageGraphic *fXp = nullptr, *fHp = nullptr;
     Label *tSize = nullptr, *tHp = nullptr;
     int hpShown = -1, sizeWas = -1;
     float sizePop = 0;
-    HudKit::FillTw twHp, twXp;
+    FillTw twHp, twXp;
 };
 
 }  // namespace vantorel

@@ -17,14 +17,14 @@ void Hud::Back() {
     backAt = Clock::Real();
     if (Ads::Showing() || diving >= 0) return;
 
-    if (ReplayOpen()) return CloseReplay();
+    if (moments.ReplayOpen()) return moments.CloseReplay();
     if (showOn) return EndShow();
     if (rshowOn) return RivalBack();
     if (gsOn) return HurryGearShow();
     if (lobPickSlot >= 0) return LobbyPick(-1);
     if (BackCard()) return;
     if (skinOpen) return ShowSkins(false, true);
-    if (mapSettings) return ShowSettings(false);
+    if (pause.mapSettings) return pause.ShowSettings(false);
 
     const GS state = sim.G.state;
     if (lobbyOpen && state == GS::Title) return LobbyHome();
@@ -33,9 +33,9 @@ void Hud::Back() {
     if (phone && (mapOpen || state == GS::Title)) return Platform::ToBackground();
     if (mapOpen) return MapHome();
     if (state == GS::Title) return MapSettings();
-    if (sim.Paused) return inSettings ? ShowSettings(false) : sim.SetPaused(false);
-    if (state == GS::Won) return WinContinue();
-    if (state == GS::Over) return sim.duel.InDuel() ? DuelWays::Press(*this, DuelPress::Escape) : EndToMap();
+    if (sim.Paused) return pause.inSettings ? pause.ShowSettings(false) : sim.SetPaused(false);
+    if (state == GS::Won) return win.WinContinue();
+    if (state == GS::Over) return sim.duel.InDuel() ? DuelWays::Press(*this, DuelPress::Escape) : end.EndToMap();
     sim.SetPaused(true);
 }
 

@@ -35,24 +35,27 @@ namespace vantorel {
 
 // Construction --------------------------------------------------------------------------------------------------------
 
+HudPart::HudPart(Hud& hud) : hud(hud), sim(hud.sim) {}
+
 Hud::Hud(Sim& sim, std::shared_ptr<const VantAssets> assets) : HudKit(std::move(assets)), sim(sim) {
-    gauges = !Platform::TouchUI();
+    touch.gauges = !Platform::TouchUI();
     pick = Level::CityIndex;
     Build();
 
-    sim.OnBanner += [this](const std::string& l1, const std::string& l2) { Banner(l1, l2); };
-    sim.OnTip += [this](const std::string& key) { Tip(key); };
-    sim.OnCallout += [this](const std::string& text, const Vec3& p, const std::string& cls) { Callout(text, p, cls); };
-    sim.OnLeapDenied += [this] { denyT = 0; };
-    sim.OnGameOver += [this] { ShowEnd(); };
-    sim.OnVictory += [this] { WinEnded(); };
-    sim.OnChallenge += [this](const std::string& text) { ChallengeBanner(text); };
-    sim.OnPower += [this](PU p) { OnPower(p); };
+    sim.OnBanner += [this](const std::string& l1, const std::string& l2) { banner.Banner(l1, l2); };
+    sim.OnTip += [this](const std::string& key) { banner.Tip(key); };
+    sim.OnCallout +=
+        [this](const std::string& text, const Vec3& p, const std::string& cls) { stamps.Callout(text, p, cls); };
+    sim.OnLeapDenied += [this] { touch.denyT = 0; };
+    sim.OnGameOver += [this] { end.ShowEnd(); };
+    sim.OnVictory += [this] { win.WinEnded(); };
+    sim.OnChallenge += [this](const std::string& text) { banner.ChallengeBanner(text); };
+    sim.OnPower += [this](PU p) { powerUps.OnPower(p); };
     sim.MenuGo = [this] {
         if (gsOn) return HurryGearShow();
         if (!PressCard(*this)) MenuGo();
     };
-    Clip::Overlay = [this](int w, int h, bool vertical) { return ClipOverlay(w, h, vertical); };
+    Clip::Overlay = [this](int w, int h, bool vertical) { return moments.ClipOverlay(w, h, vertical); };
 }
 
 Hud::~Hud() {
@@ -83,45 +86,45 @@ void Hud::Build() {
         r.Stretch();
         return &r;
     };
-    auto part = [this](const char* name, void (Hud::*build)()) { LoadClock::Part(name, [&] { (this->*build)(); }); };
 
     LoadClock::PartsBegin();
     calloutRoot = stretched("callouts", *root);
-    BuildCallouts();
+    stamps.BuildCallouts();
     safe = stretched("safe", *root);
     hud = stretched("hud", *safe);
 
-    part("Meter", &Hud::BuildMeter);
-    part("PortalHud", &Hud::BuildPortalHud);
-    part("BossBar", &Hud::BuildBossBar);
-    part("DuelHud", &Hud::BuildDuelHud);
-    part("Alert", &Hud::BuildAlert);
-    part("PauseButton", &Hud::BuildPauseButton);
-    part("ComboHud", &Hud::BuildComboHud);
-    part("Vitals", &Hud::BuildVitals);
-    BuildBanner();
-    part("PowerHud", &Hud::BuildPowerHud);
-    part("Touch", &Hud::BuildTouch);
-    part("Title", &Hud::BuildTitle);
-    part("End", &Hud::BuildEnd);
-    part("DuelEnd", &Hud::BuildDuelEnd);
-    part("Win", &Hud::BuildWin);
-    part("Pause", &Hud::BuildPause);
-    part("Map", &Hud::BuildMap);
-    part("Skins", &Hud::BuildSkins);
-    part("Upgrades", &Hud::BuildUpgrades);
-    part("Hub", &Hud::BuildHub);
-    part("Lobby", &Hud::BuildLobby);
-    part("Calendar", &Hud::BuildCalendar);
+    LoadClock::Part("Meter", [this] { meter.BuildMeter(); });
+    LoadClock::Part("PortalHud", [this] { pointer.BuildPortalHud(); });
+    LoadClock::Part("BossBar", [this] { boss.BuildBossBar(); });
+    LoadClock::Part("DuelHud", [this] { duel.BuildDuelHud(); });
+    LoadClock::Part("Alert", [this] { alert.BuildAlert(); });
+    LoadClock::Part("PauseButton", [this] { alert.BuildPauseButton(); });
+    LoadClock::Part("ComboHud", [this] { combo.BuildComboHud(); });
+    LoadClock::Part("Vitals", [this] { vitals.BuildVitals(); });
+    banner.BuildBanner();
+    LoadClock::Part("PowerHud", [this] { powerUps.BuildPowerHud(); });
+    LoadClock::Part("Touch", [this] { touch.BuildTouch(); });
+    LoadClock::Part("Title", [this] { BuildTitle(); });
+    LoadClock::Part("End", [this] { end.BuildEnd(); });
+    LoadClock::Part("DuelEnd", [this] { duelEnd.BuildDuelEnd(); });
+    LoadClock::Part("Win", [this] { win.BuildWin(); });
+    LoadClock::Part("Pause", [this] { pause.BuildPause(); });
+    LoadClock::Part("Map", [this] { BuildMap(); });
+    LoadClock::Part("Skins", [this] { BuildSkins(); });
+    LoadClock::Part("Upgrades", [this] { BuildUpgrades(); });
+    LoadClock::Part("Hub", [this] { BuildHub(); });
+    LoadClock::Part("Lobby", [this] { BuildLobby(); });
+    LoadClock::Part("Calendar", [this] { BuildCalendar(); });
     live = this;
     StartServices();
 
-    portalPtr->SetLast();
-    plates = {tlPlate, trPlate, pauseBtn, barsPlate, comboRT, bossBar, duelTop, newsPlate, bannerRT};
-    if (keys) plates.push_back(keys);
-    if (stickBase) plates.push_back(stickBase);
-    for (const TBtn& b : buttons) plates.push_back(b.rt);
-    for (const Pill& one : puPills) plates.push_back(one.node);
+    pointer.portalPtr->SetLast();
+    plates = {meter.tlPlate, alert.trPlate, alert.pauseBtn, vitals.barsPlate, combo.comboRT,
+              boss.bossBar,  duel.duelTop,  duel.newsPlate, banner.bannerRT};
+    if (touch.keys) plates.push_back(touch.keys);
+    if (touch.stickBase) plates.push_back(touch.stickBase);
+    for (const TouchView::TBtn& b : touch.buttons) plates.push_back(b.rt);
+    for (const PowerUpView::Pill& one : powerUps.puPills) plates.push_back(one.node);
     hud->active = false;
 
     // Hides everything until the first pictures are ready.
@@ -133,7 +136,7 @@ void Hud::Build() {
     }
     if (Level::Previewing) cover->SetBefore(*titleCard);
 
-    part("Intro", &Hud::BuildIntro);
+    LoadClock::Part("Intro", [this] { intro.BuildIntro(); });
     LoadClock::PartsSay("hud parts");
 }
 
@@ -144,21 +147,21 @@ void Hud::ReleaseCarry() { Carry = nullptr; }
 void Hud::Update(float dt) {
     if (Input::BackPressed()) Back();
     Refresh(dt);
-    CardWatch();
-    PreviewTick();
+    moments.CardWatch();
+    moments.PreviewTick();
     if (float scale = canvas.Scale(); scale > 0) {
         sim.pxToCss = 1 / scale;
         VantPostFeature::CssHeight = canvas.Size().y;
     }
-    if (pointerInput) UpdatePointers();
+    if (pointerInput) touch.UpdatePointers();
 }
 
 void Hud::Refresh(float dt) {
     uiDt = std::max(dt, 0.0f);
     uiNow += uiDt;
     ApplySafeArea();
-    UpdateArrive();
-    UpdateIntro();
+    arrival.UpdateArrive();
+    intro.UpdateIntro();
     UpdateCover();
     RefreshCities();
     ShowScreens();
@@ -166,28 +169,28 @@ void Hud::Refresh(float dt) {
     const bool playing = sim.G.state == GS::Play || sim.G.state == GS::Dying;
     static const PropertyId vignette = "_VantVignette";
     Globals::Set(vignette, playing ? sim.vignette : 0);
-    UpdateCallouts(uiDt);
-    UpdateBanner(uiDt);
-    UpdatePowerHud(playing && !sim.Paused);
-    UpdateHeldDuelEnd();
-    UpdateDuelEndAnim(uiDt);
+    stamps.UpdateCallouts(uiDt);
+    banner.UpdateBanner(uiDt);
+    powerUps.UpdatePowerHud(playing && !sim.Paused);
+    duelEnd.UpdateHeldDuelEnd();
+    duelEnd.UpdateDuelEndAnim(uiDt);
     if (!playing) return;
 
-    UpdateGlare();
+    touch.UpdateGlare();
     const float udt = std::min(uiDt, 0.1f);
-    UpdateMeter(udt);
-    UpdatePortalPointer();
-    UpdateBossBar();
-    UpdateDuelHud();
-    UpdateAlert(udt);
-    UpdateVitals(udt);
-    UpdateComboHud(udt);
-    UpdateButtons(udt);
+    meter.UpdateMeter(udt);
+    pointer.UpdatePortalPointer();
+    boss.UpdateBossBar();
+    duel.UpdateDuelHud();
+    alert.UpdateAlert(udt);
+    vitals.UpdateVitals(udt);
+    combo.UpdateComboHud(udt);
+    touch.UpdateButtons(udt);
 }
 
 bool Hud::HidesCity() const {
-    return canvas.shown &&
-           ((intro && intro->alpha > 0.999f) || (cover && coverA >= 1) || (dissolveStage >= 2 && dissolveA >= 1));
+    return canvas.shown && ((intro.intro && intro.intro->alpha > 0.999f) || (cover && coverA >= 1) ||
+                            (dissolveStage >= 2 && dissolveA >= 1));
 }
 
 // Fades as soon as the shaders are warm. A picture of the last scene grows a little while it dissolves.
@@ -211,25 +214,25 @@ void Hud::ShowScreens() {
     const bool playing = state == GS::Play || state == GS::Dying, title = state == GS::Title;
     SimSound::MenuAmbience = title && mapOpen ? MapAmbience() : "";
 
-    if (state != GS::Over) endCard->active = false;
-    if (state != GS::Won) winCard->active = false;
+    if (state != GS::Over) end.endCard->active = false;
+    if (state != GS::Won) win.winCard->active = false;
     const bool run = playing && !sim.Paused;
-    if (hud->active && !run) ReleasePointers();
+    if (hud->active && !run) touch.ReleasePointers();
     hud->active = run;
-    if (!title) mapSettings = false;
+    if (!title) pause.mapSettings = false;
 
-    const bool pause = mapSettings || sim.Paused;
-    if (pause != pauseCard->active) {
-        pauseCard->active = pause;
+    const bool waits = pause.mapSettings || sim.Paused;
+    if (waits != pause.pauseCard->active) {
+        pause.pauseCard->active = waits;
         if (sim.Paused) {
-            ShowSettings(false);
-            ReleasePointers();
+            pause.ShowSettings(false);
+            touch.ReleasePointers();
         }
-        restartRow->active = !sim.duel.InDuel();
+        pause.restartRow->active = !sim.duel.InDuel();
     }
-    if (pause) UpdatePause();
-    touchRoot->active = !sim.duel.Replaying();
-    if (keys) keys->active = touchRoot->active;
+    if (waits) pause.UpdatePause();
+    touch.touchRoot->active = !sim.duel.Replaying();
+    if (touch.keys) touch.keys->active = touch.touchRoot->active;
 }
 
 // The menu ------------------------------------------------------------------------------------------------------------
@@ -256,7 +259,7 @@ void Hud::RefreshCities() {
     if (wantsTitle != titleOn) ShowTitleScreen(wantsTitle);
     if (titleOn) UpdateTitleScreen();
 
-    if (title && warm && !sim.duel.InDuel() && !mapOpen && !hubOpen && !skinOpen && !titleOn && !mapSettings &&
+    if (title && warm && !sim.duel.InDuel() && !mapOpen && !hubOpen && !skinOpen && !titleOn && !pause.mapSettings &&
         !LadderOpen()) {
         if (HomeIsMap || Celebrate || DuelUnlockPending())
             ShowMap(true);
@@ -282,10 +285,10 @@ void Hud::RefreshCities() {
     UpdatePreview(title);
 
     if (sim.G.state == GS::Won && dissolveStage == 0) {
-        winCard->alpha = std::min(1.0f, winCard->alpha + 2 * std::min(uiDt, 1 / 30.0f));
-        UpdateWinStars();
+        win.winCard->alpha = std::min(1.0f, win.winCard->alpha + 2 * std::min(uiDt, 1 / 30.0f));
+        win.UpdateWinStars();
     }
-    if (sim.G.state != GS::Play && sim.G.state != GS::Dying) portalPtr->active = false;
+    if (sim.G.state != GS::Play && sim.G.state != GS::Dying) pointer.portalPtr->active = false;
 }
 
 // Screen and safe area ------------------------------------------------------------------------------------------------
@@ -315,8 +318,8 @@ void Hud::ApplySafeArea() {
 }
 
 void Hud::FitScreens(bool portrait) {
-    for (Rect* area :
-         {safe, endCard->Child("safe"), winCard->Child("safe"), duelEnd->Child("safe"), pauseCard->Child("safe")}) {
+    for (Rect* area : {safe, end.endCard->Child("safe"), win.winCard->Child("safe"), duelEnd.duelEnd->Child("safe"),
+                       pause.pauseCard->Child("safe")}) {
         area->anchorMin = safeMin;
         area->anchorMax = safeMax;
     }
@@ -324,27 +327,27 @@ void Hud::FitScreens(bool portrait) {
 
     const bool wide = !portrait && safeUnits.x >= 640;
     if (portrait || safeUnits.x < 470)
-        LayGrid(2, 210);
+        end.LayGrid(2, 210);
     else
-        LayGrid(3, 146);
-    for (Rect* inner : {endInner, winInner, duelEndInner})
+        end.LayGrid(3, 146);
+    for (Rect* inner : {end.endInner, win.winInner, duelEnd.duelEndInner})
         inner->Place(BL, BL, {wide ? 28 : 20, 18}, {std::min(430.0f, safeUnits.x - 40), inner->size.y});
-    FitCard(*endInner, endBtns);
-    FitCard(*winInner, winBtns);
-    FitDuelEnd();
+    FitCard(*end.endInner, end.endBtns);
+    FitCard(*win.winInner, win.winBtns);
+    duelEnd.FitDuelEnd();
     FitCards();
 
-    trPlate->position = portrait ? Vec2(-10, -84) : Vec2(-54, -8);
-    barsPlate->position = {0, portrait ? 226 : 8};
-    puRow->position = {0, portrait ? 268 : 48};
-    LayoutTouch(portrait);
-    LayoutPause(portrait);
-    LayoutTop();
-    FitBanner();
+    alert.trPlate->position = portrait ? Vec2(-10, -84) : Vec2(-54, -8);
+    vitals.barsPlate->position = {0, portrait ? 226 : 8};
+    powerUps.puRow->position = {0, portrait ? 268 : 48};
+    touch.LayoutTouch(portrait);
+    pause.LayoutPause(portrait);
+    combo.LayoutTop();
+    banner.FitBanner();
     LayoutMap(portrait);
     LayHub(*this);
     LayLadder(*this);
-    if (intro) tWord->size = portrait ? 46 : 66;
+    if (intro.intro) intro.tWord->size = portrait ? 46 : 66;
 }
 
 void Hud::FitCard(Rect& inner, std::span<const RowButton> buttons) const {

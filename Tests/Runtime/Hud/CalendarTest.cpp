@@ -43,7 +43,7 @@ protected:
     void Home() {
         Level::LoadCity(0, false, false);
         game.Frames(3);
-        ASSERT_TRUE(game.Until([] { return Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro; }, 10));
+        ASSERT_TRUE(game.Until([] { return Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro.intro; }, 10));
         game.Frames(2);
     }
     void NextDay() {

@@ -23,7 +23,7 @@
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
-using Card = Hud::DuelCard;
+using Card = DuelEndView::DuelCard;
 
 namespace {
 
@@ -40,7 +40,8 @@ protected:
         Store::SetInt(LadderScreen::K_LADDER_SEEN, 1);
         Hud::TitleSeen = true;
         game->Until([] {
-            return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro;
+            return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->hubOpen && !Hud::live->cover &&
+                   !Hud::live->intro.intro;
         });
     }
     ~DuelScreen() override {
@@ -83,7 +84,8 @@ protected:
         });
     }
     bool Shows(Card card) {
-        return game->Until([=] { return Hud::live && Screen().duelEnd->active && Screen().duelCard == card; }, 10);
+        return game->Until(
+            [=] { return Hud::live && Screen().duelEnd.duelEnd->active && Screen().duelEnd.duelCard == card; }, 10);
     }
     bool AtHome() {
         return game->Until([] { return Hud::live && Screen().hubOpen; }, 10);
@@ -105,27 +107,27 @@ TEST_P(DuelScreen, LeadsFromTheTitleThroughAResultTheRivalsRunAndARematchHome) {
     const std::string rival = Duel::KeyOf(Duel::Rival.get());
     Finish(-0.09);
     ASSERT_TRUE(Shows(Card::Result));
-    EXPECT_TRUE(Screen().deRow2->active);
+    EXPECT_TRUE(Screen().duelEnd.deRow2->active);
     const double mine = Sim::I->G.damage;
     Wait();
-    Press(*Screen().deBtns[1].node);  // see how they won
+    Press(*Screen().duelEnd.deBtns[1].node);  // see how they won
     ASSERT_TRUE(Racing(true));
     game->Seconds(0.5f);
-    Press(*Screen().duelSide->Child("btn Skip"));
+    Press(*Screen().duel.duelSide->Child("btn Skip"));
     ASSERT_TRUE(Shows(Card::Replay));
     Wait();
-    Press(*Screen().deBtns[0].node);
+    Press(*Screen().duelEnd.deBtns[0].node);
     ASSERT_TRUE(Shows(Card::Again));
     EXPECT_EQ(DuelWays::EndNow(Screen()).you, mine);
     Wait();
-    Press(*Screen().deBtns2[0].node);  // rematch
+    Press(*Screen().duelEnd.deBtns2[0].node);  // rematch
     ASSERT_TRUE(Racing(false));
     EXPECT_EQ(Duel::KeyOf(Duel::Rival.get()), rival);
     Finish(-0.09);
     ASSERT_TRUE(Shows(Card::Result));
-    EXPECT_FALSE(Screen().deRow2->active);  // only once
+    EXPECT_FALSE(Screen().duelEnd.deRow2->active);  // only once
     Wait();
-    Press(*Screen().deBtns[2].node);
+    Press(*Screen().duelEnd.deBtns[2].node);
     EXPECT_TRUE(AtHome());
 }
 
@@ -137,7 +139,7 @@ TEST_P(DuelScreen, HidesNothingFromAThumbThatIsStillFighting) {
         ASSERT_TRUE(Racing(false));
         Finish(duel % 2 == 0 ? 0.5 : -0.5);
         const Hud* screen = Hud::live;
-        const auto corners = Screen().deBtns[0].node->Corners();
+        const auto corners = Screen().duelEnd.deBtns[0].node->Corners();
         const Vec2 next = (corners[0] + corners[2]) / 2.0f;
         float shown = 0;
         for (int frame = 0; shown < 0.5f && frame < 900; ++frame) {
@@ -147,17 +149,17 @@ TEST_P(DuelScreen, HidesNothingFromAThumbThatIsStillFighting) {
             if (frame % 8 == 0) Input::FeedTouch(5, TouchPhase::Down, next);
             if (frame % 8 == 4) Input::FeedTouch(5, TouchPhase::Up, next);
             game->Frame();
-            if (Screen().duelEnd->active) shown += test::GameDriver::Step;
+            if (Screen().duelEnd.duelEnd->active) shown += test::GameDriver::Step;
         }
         Input::FeedKey(KeyCode::Space, false);
         Input::FeedKey(KeyCode::J, false);
         Input::FeedTouch(5, TouchPhase::Cancelled, next);
         game->Frame();
-        ASSERT_TRUE(Hud::live == screen && Screen().duelEnd->active) << duel;
+        ASSERT_TRUE(Hud::live == screen && Screen().duelEnd.duelEnd->active) << duel;
         Wait();
         while (Screen().BackCard()) Wait();  // a promotion
         if (duel % 2 == 0)
-            Press(*Screen().deBtns[0].node);
+            Press(*Screen().duelEnd.deBtns[0].node);
         else
             game->Press(KeyCode::Enter);
         game->Frames(3);
@@ -175,7 +177,7 @@ TEST_P(DuelScreen, EscapeAndEnterAlwaysLeadOn) {
     Finish(-0.5);
     ASSERT_TRUE(Shows(Card::Result));
     Wait();
-    Press(*Screen().deBtns[1].node);
+    Press(*Screen().duelEnd.deBtns[1].node);
     ASSERT_TRUE(Racing(true));
     Sim::I->duel.SkipReplay();
     ASSERT_TRUE(Shows(Card::Replay));
@@ -201,7 +203,7 @@ TEST_P(DuelScreen, LeadsToWhatTheResultAdvisesAndToTheLeagues) {
         if (promoted)
             Press(*Screen().promoCard->Child("panel")->Child("btn All leagues"));
         else
-            Press(*Screen().deBtns2[1].node);
+            Press(*Screen().duelEnd.deBtns2[1].node);
         ASSERT_TRUE(
             game->Until([=] { return Hud::live && (promoted ? Screen().LadderOpen() : Screen().skinOpen); }, 10));
         Wait();
@@ -220,12 +222,12 @@ TEST_P(DuelScreen, SaysThatARunCantBeHadAndLeadsOn) {
     Finish(-0.5);
     ASSERT_TRUE(Shows(Card::Result));
     Wait();
-    Press(*Screen().deBtns[1].node);
+    Press(*Screen().duelEnd.deBtns[1].node);
     Wait();
-    EXPECT_FALSE(Screen().deBtns[1].node->interactable);
-    Press(*Screen().deBtns[1].node);
-    EXPECT_TRUE(Screen().duelEnd->active);
-    Press(*Screen().deBtns[0].node);
+    EXPECT_FALSE(Screen().duelEnd.deBtns[1].node->interactable);
+    Press(*Screen().duelEnd.deBtns[1].node);
+    EXPECT_TRUE(Screen().duelEnd.duelEnd->active);
+    Press(*Screen().duelEnd.deBtns[0].node);
     EXPECT_TRUE(Racing(false));
 }
 
@@ -239,9 +241,9 @@ TEST_P(DuelScreen, TellsAChangedLeadAtMostEveryFourSeconds) {
         int times = 0;
         for (float passed = 0; passed < seconds; passed += test::GameDriver::Step) {
             sim.G.damage = part * Duel::Rival->ScoreAt(sim.G.t);
-            const float before = Screen().newsT;
+            const float before = Screen().duel.newsT;
             game->Frame();
-            times += Screen().newsT > before && Screen().newsPrio == 2;
+            times += Screen().duel.newsT > before && Screen().duel.newsPrio == 2;
         }
         return times;
     };

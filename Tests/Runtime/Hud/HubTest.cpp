@@ -35,7 +35,7 @@ protected:
         Hud::TitleSeen = true;
         Store::SetInt(RivalShow::K_RIVALSHOW, 1);
         Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
-        game.Until([] { return Sim::I && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro; });
+        game.Until([] { return Sim::I && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro.intro; });
     }
 
     static Hud& Screen() { return *Hud::live; }
@@ -98,12 +98,12 @@ TEST_F(Hub, EnterLeadsToWhatIsNext) {
 TEST_F(Hub, EscapeLeadsToTheSettingsWhereOneQuits) {
     game.Press(KeyCode::Escape);
     game.Frame();
-    EXPECT_TRUE(Screen().quitGame->Visible());
+    EXPECT_TRUE(Screen().pause.quitGame->Visible());
     game.Press(KeyCode::Enter);  // presses nothing that lies beneath
     game.Seconds(0.3f);
-    EXPECT_TRUE(Screen().mapSettings && Screen().hubOpen);
+    EXPECT_TRUE(Screen().pause.mapSettings && Screen().hubOpen);
     game.Press(KeyCode::Escape);
-    EXPECT_FALSE(Screen().mapSettings);
+    EXPECT_FALSE(Screen().pause.mapSettings);
 }
 
 TEST_F(Hub, TheArrowKeysChooseTheCityToPlay) {

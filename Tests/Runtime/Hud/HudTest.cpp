@@ -19,7 +19,7 @@ protected:
         Hud::TitleSeen = true;
         game.Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
         Sim::I->StartGame(false);
-        game.Until([] { return !Hud::live->intro; });
+        game.Until([] { return !Hud::live->intro.intro; });
         game.Frames(30);
     }
     ~HudTest() override {
@@ -44,12 +44,12 @@ TEST_F(HudTest, BackPausesLeavesTheSettingsAndResumes) {
     Hud& hud = *Hud::live;
     EXPECT_TRUE(hud.hud->active);
     Back();
-    EXPECT_TRUE(sim.Paused && hud.pauseCard->active && !hud.hud->active);
-    hud.ShowSettings(true);
+    EXPECT_TRUE(sim.Paused && hud.pause.pauseCard->active && !hud.hud->active);
+    hud.pause.ShowSettings(true);
     Back();
-    EXPECT_TRUE(sim.Paused && hud.pauseMain->active);
+    EXPECT_TRUE(sim.Paused && hud.pause.pauseMain->active);
     Back();
-    EXPECT_FALSE(sim.Paused || hud.pauseCard->active);
+    EXPECT_FALSE(sim.Paused || hud.pause.pauseCard->active);
     Input::FeedBack();
     game.Frame();
     Input::FeedBack();  // too soon
@@ -92,20 +92,20 @@ TEST_F(HudTest, ALapsedComboFadesAsItStood) {
     Hud& hud = *Hud::live;
     for (int hit = 0; hit < 60; hit++) sim.AddDamage(1);
     game.Seconds(1);
-    EXPECT_EQ(hud.comboRT->alpha, 1);
-    const std::string mult = hud.tCombo->text, chain = hud.tChain->text;
+    EXPECT_EQ(hud.combo.comboRT->alpha, 1);
+    const std::string mult = hud.combo.tCombo->text, chain = hud.combo.tChain->text;
     EXPECT_EQ(mult, "×1.5");
-    ASSERT_TRUE(game.Until([&] { return hud.comboRT->alpha < 0.9f; }, 5));
+    ASSERT_TRUE(game.Until([&] { return hud.combo.comboRT->alpha < 0.9f; }, 5));
     EXPECT_EQ(sim.G.combo, 0);
-    EXPECT_GT(hud.comboRT->alpha, 0);
-    EXPECT_EQ(hud.tCombo->text, mult);
-    EXPECT_EQ(hud.tChain->text, chain);
+    EXPECT_GT(hud.combo.comboRT->alpha, 0);
+    EXPECT_EQ(hud.combo.tCombo->text, mult);
+    EXPECT_EQ(hud.combo.tChain->text, chain);
 }
 
 TEST_F(HudTest, APauseLetsGoOfEverything) {
     Sim& sim = *Sim::I;
     Hud& hud = *Hud::live;
-    const Vec2 breath = hud.buttons[0].rt->ToScreen().origin;
+    const Vec2 breath = hud.touch.buttons[0].rt->ToScreen().origin;
     Input::FeedTouch(1, TouchPhase::Down, breath);
     game.Frames(2);
     EXPECT_TRUE(sim.input.touchBreath);
@@ -120,13 +120,13 @@ TEST_F(HudTest, ALostRunLeadsIntoTheNextOneOrHome) {
         sim.kaiju.Die();
         EXPECT_TRUE(game.Until([&] { return sim.G.state == GS::Over; }, 20));
         game.Frame();
-        EXPECT_TRUE(hud.endCard->active && !hud.hud->active);
+        EXPECT_TRUE(hud.end.endCard->active && !hud.hud->active);
     };
     lose();
     game.Seconds(2);
     game.Press(KeyCode::Enter);
     game.Frame();
-    EXPECT_TRUE(sim.G.state == GS::Play && hud.hud->active && !hud.endCard->active);
+    EXPECT_TRUE(sim.G.state == GS::Play && hud.hud->active && !hud.end.endCard->active);
     lose();
     Back();
     EXPECT_TRUE(sim.G.state == GS::Title && hud.hubOpen);
@@ -138,6 +138,6 @@ TEST_F(HudTest, AWindowOfAnotherShapeIsLaidOutAnewAtOnce) {
     game.Resize(540, 1200);
     game.Frame();
     EXPECT_NEAR(hud.safeUnits.x, 390, 0.01f);
-    for (const Rect* plate : {hud.tlPlate, hud.trPlate, hud.pauseBtn, hud.barsPlate})
+    for (const Rect* plate : {hud.meter.tlPlate, hud.alert.trPlate, hud.alert.pauseBtn, hud.vitals.barsPlate})
         for (Vec2 corner : plate->Corners()) EXPECT_TRUE(PixelRect(0, 0, 540, 1200).Contains(corner)) << plate->name;
 }

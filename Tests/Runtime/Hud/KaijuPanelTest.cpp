@@ -36,7 +36,7 @@ protected:
     }
 
     static bool Ready() {
-        return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro;
+        return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro.intro;
     }
     static Hud& Screen() { return *Hud::live; }
     static KaijuPanel& Panel() { return *Hud::live->kaiju; }

@@ -27,7 +27,7 @@ class CampaignMap : public testing::Test {
 protected:
     CampaignMap() {
         Hud::HomeIsMap = Hud::TitleSeen = true;
-        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro; });
+        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro.intro; });
         hud = Hud::live;
         map = hud->map.get();
         Store::SetInt(RivalShow::K_RIVALSHOW, 1);
@@ -100,14 +100,14 @@ TEST_F(CampaignMap, EveryButtonLeadsWhereItSays) {
 
     EXPECT_TRUE(Click(*map->pageNext));
     EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn ")));
-    EXPECT_TRUE(hud->mapSettings && hud->mapOpen && !map->mapCard->Visible());
+    EXPECT_TRUE(hud->pause.mapSettings && hud->mapOpen && !map->mapCard->Visible());
     auto back = [&] {
         game.Seconds(0.3f);
         Input::FeedBack();
         game.Frames(2);
     };
     back();
-    EXPECT_TRUE(!hud->mapSettings && map->mapCard->Visible());
+    EXPECT_TRUE(!hud->pause.mapSettings && map->mapCard->Visible());
     back();
     EXPECT_TRUE(!hud->mapOpen && !Hud::HomeIsMap && !MapWorld::Covering());
     hud->ShowHub(false);

@@ -24,7 +24,7 @@ class MapShows : public testing::Test {
 protected:
     MapShows() {
         Hud::HomeIsMap = Hud::TitleSeen = true;
-        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro; });
+        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro.intro; });
         hud = Hud::live;
         map = hud->map.get();
         hud->ShowMap(false);

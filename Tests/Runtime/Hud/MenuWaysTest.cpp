@@ -19,7 +19,7 @@ namespace {
 class MenuWays : public testing::Test {
 protected:
     MenuWays() {
-        game.Until([] { return Hud::live && Hud::live->titleOn && !Hud::live->intro; });
+        game.Until([] { return Hud::live && Hud::live->titleOn && !Hud::live->intro.intro; });
     }
     ~MenuWays() override { Store::Close(); }
 
@@ -97,8 +97,8 @@ TEST_F(MenuWays, FromTheMapIntoATownAndAfterAWinIntoTheNext) {
     Store::SetInt(RivalShow::K_RIVALSHOW, 1);
     Progress::Win(0, 1);
     Sim::I->G.state = GS::Won;
-    Hud::live->WinEnded();
-    Hud::live->WinContinue();
+    Hud::live->win.WinEnded();
+    Hud::live->win.WinContinue();
     game.Frames(3);
     EXPECT_TRUE(Hud::live->mapOpen && Sim::I->G.state == GS::Title);
     EXPECT_GT(Hud::live->dissolveA, 0.8f) << "the map opens behind the last frame";

@@ -45,7 +45,7 @@ protected:
         Sim::I->kaiju.Die();
         game.Until([] { return Sim::I->G.state == GS::Over; }, 10);
     }
-    const Rect* Tile() const { return Hud::live->endCard->Child("safe")->Child("best moment tile"); }
+    const Rect* Tile() const { return Hud::live->end.endCard->Child("safe")->Child("best moment tile"); }
     // Encoder and film have threads of their own.
     bool WaitForTile() {
         for (int i = 0; i < 1000 && !(Tile() && Tile()->Visible()); ++i) {
@@ -68,15 +68,15 @@ TEST_F(MomentPicture, TheLastCardPlaysTheRunAndOpensItWithSound) {
     ASSERT_TRUE(WaitForTile());
     const auto corners = Tile()->Corners();
     game.Tap((corners[0] + corners[2]) * 0.5f);
-    EXPECT_TRUE(Hud::live->ReplayOpen() && Sound::Paused());
+    EXPECT_TRUE(Hud::live->moments.ReplayOpen() && Sound::Paused());
     game.Press(KeyCode::Enter);
-    EXPECT_TRUE(Hud::live->ReplayOpen() && sim.G.state == GS::Over) << "the card below doesn't hear it";
+    EXPECT_TRUE(Hud::live->moments.ReplayOpen() && sim.G.state == GS::Over) << "the card below doesn't hear it";
     Input::FeedBack();
     game.Frame();
-    EXPECT_TRUE(!Hud::live->ReplayOpen() && !Sound::Paused() && Tile()->Visible());
+    EXPECT_TRUE(!Hud::live->moments.ReplayOpen() && !Sound::Paused() && Tile()->Visible());
 
     // A run that follows at once is a run of its own.
-    Hud::live->RiseAgain();
+    Hud::live->end.RiseAgain();
     game.Frames(2);
     EXPECT_FALSE(Tile()->Visible());
     EXPECT_FALSE(Clip::Ready());
@@ -99,8 +99,8 @@ TEST_F(MomentPicture, ALostDailyCityIsSharedAsACard) {
         shared.push_back(item);
         return true;
     });
-    Hud::live->ShareTap();
-    Hud::live->ShareTap();
+    Hud::live->moments.ShareTap();
+    Hud::live->moments.ShareTap();
     game.Frames(2);
     Share::Sheet = std::move(sheet);
     ASSERT_EQ(shared.size(), 1u);

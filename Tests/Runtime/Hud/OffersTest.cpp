@@ -44,7 +44,7 @@ protected:
         Hud::live->MapSettings();
         game.Frames(2);
         look("settings");
-        Hud::live->ShowSettings(false);
+        Hud::live->pause.ShowSettings(false);
         Store::SetInt(RivalShow::K_RIVALSHOW, 1);
         Progress::Win(0, 1);
         Progress::Win(1, 1);

@@ -40,7 +40,7 @@ protected:
     Hud& Menu() {
         Hud::TitleSeen = true;
         Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
-        game.Until([] { return Sim::I && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro; });
+        game.Until([] { return Sim::I && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro.intro; });
         return *Hud::live;
     }
     void Press(const Rect& node) {
