@@ -71,6 +71,22 @@ static void Amplify(Ears& ears, float decibel) {
         for (float& sample : ear) sample *= Decibel(decibel);
 }
 
+// Nobody hears the last of an echo, and it would fill many a megabyte.
+static void EndSooner(std::span<Samples> ears) {
+    float peak = 0;
+    for (const Samples& ear : ears)
+        for (float sample : ear) peak = std::max(peak, std::abs(sample));
+    const auto heard = [&](float sample) { return std::abs(sample) > peak * Decibel(-46); };
+    size_t end = 0;
+    for (const Samples& ear : ears)
+        end = std::max<size_t>(end, ear.rend() - std::find_if(ear.rbegin(), ear.rend(), heard));
+    const float fade = std::min(0.05f, Seconds(end));
+    for (Samples& ear : ears) {
+        ear.resize(end);
+        for (size_t i = end - Frames(fade); i < end; i++) ear[i] *= Smooth(0, fade, Seconds(end - 1 - i));
+    }
+}
+
 int main(int count, char** arguments) {
     if (count < 2) return std::fprintf(stderr, "usage: make_sounds FOLDER [NAME...]\n"), 2;
     const std::filesystem::path folder = arguments[1], sounds = folder / "Sfx";
@@ -85,7 +101,8 @@ int main(int count, char** arguments) {
         for (const Recipe& recipe : kind) {
             for (int take = 1; take <= recipe.takes && wants(recipe.name); take++) {
                 Dice dice(recipe.name, take);
-                const std::array<Samples, 1> track = {recipe.make(dice)};
+                std::array<Samples, 1> track = {recipe.make(dice)};
+                EndSooner(track);
                 const std::string name = Format("{0}_{1}", recipe.name, take);
                 if (!Write(sounds / (name + ".wav"), track)) return 1;
                 const Punch punch = Measure(track[0]);
@@ -106,6 +123,7 @@ int main(int count, char** arguments) {
         for (int take = 1; take <= recipe.takes && wants(recipe.name); take++) {
             Dice dice(recipe.name, take);
             Ears ears = Heard(recipe, dice);
+            EndSooner(ears);
             Amplify(ears, dice.Range(-34, -29) - static_cast<float>(LoudnessOf(ears).Loudest()));
             if (!Write(sounds / Format("{0}_{1}.wav", recipe.name, take), ears)) return 1;
         }

@@ -95,7 +95,7 @@ void Kaiju::Hurt(float d) {
         if (shadowHp <= 0) shadowScore = sim.G.damage;
     }
     Flinch(dmg);
-    sim.sound.Sfx("hit", std::clamp(0.45f + dmg / 6, 0.45f, 1.0f));  // under steady fire it would be a drum
+    sim.sound.Sfx("hit", 1);
     if (sim.M.hp <= 0) Die();
 }
 

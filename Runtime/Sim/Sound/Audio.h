@@ -39,29 +39,36 @@ private:
 using Takes = std::vector<std::shared_ptr<Take>>;
 void ReadAhead(const Takes& takes);  // on other threads, so that nobody waits for a file when its sound is wanted
 
+// How a sound stands among others. A battle in which all are equal is one long roar.
+enum class Rank {
+    Clear,    // as loud as it is asked for
+    Stinger,  // too; always from a file where there is one, and at its own pitch
+    Blow,     // hardly steps back behind greater ones
+    Din,      // steps back, and of many only some are heard
+};
+
 struct Cue {
     Takes synthClips, sampledClips;
     float sampledGain = 1;
-    float loudness = 0;    // of its files at that gain
-    float gap = 0;         // seconds between two of them, at least
-    bool stinger = false;  // always from a file where there is one, and at its own pitch
-    double lastPlay = -1e9;
-
-    bool matters = true;  // all else steps back behind it
-    float least = 1;      // the part that is left of it, at least, when it steps back itself
-    float rest = 0;       // seconds between two that are heard, about, of those that may play
-    double nextHeard = -1e9;
-    float lastVol = 0;
+    float loudness = 0;  // of its files at that gain
+    Rank rank = Rank::Clear;
+    float gap = 0;   // seconds between two of them, at least
+    float rest = 0;  // seconds between two that are heard, about, of those that may play
+    double lastPlay = -1e9, nextHeard = -1e9;
+    float lastHeard = 0;  // its volume
 };
 using Cues = std::map<std::string, Cue, std::less<>>;
 
-// Keeps what matters above the din. Each great blow sets a bar that sinks within seconds; what doesn't reach it steps
-// back, so that the next great blow is one again.
+// Each great sound sets a bar that sinks within seconds. What doesn't reach it steps back, so that the next great sound
+// is one again.
 class Contrast {
 public:
-    float Left(float loudness, double now, bool matters);  // the part that is left of a sound that begins now
+    float Left(float loudness, Rank rank, double now);  // the part that is left of a sound that begins now
+    void Raise(float loudness, double now);             // what goes on and on says so again and again
 
 private:
+    float Bar(double now) const;
+
     float height = 0;
     double since = 0;
 };

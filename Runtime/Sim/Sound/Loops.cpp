@@ -131,7 +131,7 @@ private:
         next.vol = clip == on->source.Clip() ? on->vol : 0;
         next.part = 0;
         on = &next;
-        turn = Cosmetic::Range(6, 16);
+        turn = Cosmetic::Range(3, 8);
         on->source.SetLoop(true);
         on->source.SetVolume(0);
         on->source.SetClip(std::move(clip));
@@ -146,6 +146,7 @@ private:
         std::swap(caller.takes[Cosmetic::Int(0, others)], caller.takes.back());
         free->SetClip(caller.takes.back()->Clip());
         free->SetVolume(vol);
+        free->SetPitch(Cosmetic::Range(0.93f, 1.07f));
         free->Play();
     }
 };
@@ -213,6 +214,7 @@ void SimSound::UpdateBeamSound() {
     SoundSource& beam = audio->beamSrc;
     const float dt = Clock::UnscaledStep;
     const bool on = sim.kaiju.beamWant && !muted && sim.M.alive;
+    if (on) audio->contrast.Raise(0.07f, Clock::Real());  // about as loud as it is
     beam.SetVolume(Ease::Toward(beam.Volume(), on ? 0.28f : 0, (on ? 1.2f : 1.6f) * dt));
     const bool heard = beam.Volume() > SILENT;
     if (heard && !beam.Playing()) beam.Play();

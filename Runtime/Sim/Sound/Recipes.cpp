@@ -163,7 +163,7 @@ SoundClipRef BuildBeam() {
     for (int i = 0; i < static_cast<int>(beam.size()); i++) {
         const int cycle = Synth::SR / 60;  // 420 Hz: seven waves
         const float tone = Synth::Osc(Saw, 7 * static_cast<float>(i % cycle) / static_cast<float>(cycle));
-        beam[i] = 0.21f * tone + 0.12f * beam[i];
+        beam[i] = 0.4f * tone + 0.22f * beam[i];
     }
     return Synth::Clip("beam", std::move(beam));
 }

@@ -29,36 +29,38 @@ struct Rule {
     const char* name;
     float gap;    // seconds between two of them, at least
     float level;  // of the files, where the recipe of "boom" is 1; 0: as loud as their own recipe, else 0.7
-    bool stinger = false;
+    Rank rank = Rank::Clear;
+    float rest = 0;  // seconds between two that are heard, about; the others only count for R
 };
 constexpr Rule RULES[] = {
     // What breaks.
-    {"boom", 0.06f, 0.32f},
-    {"bigboom", 0.25f, 1.15f},
-    {"crack", 0.15f, 0.25f},
-    {"groan", 0.5f, 0.17f},
-    {"crumble", 0.06f, 0.125f},
-    {"crunch", 0.07f, 0.21f},
-    {"rubble", 0.12f, 0.13f},
-    {"glass", 0.09f, 0.1f},
-    {"tinkle", 0.06f, 0.06f},
+    {"boom", 0.06f, 0.32f, Rank::Din, 0.5f},
+    {"bigboom", 0.25f, 1.15f, Rank::Blow},
+    {"crack", 0.15f, 0.25f, Rank::Blow},
+    {"groan", 0.5f, 0.17f, Rank::Din},
+    {"crumble", 0.06f, 0.125f, Rank::Din, 0.4f},
+    {"crunch", 0.07f, 0.21f, Rank::Blow, 0.4f},
+    {"rubble", 0.12f, 0.13f, Rank::Din, 0.6f},
+    {"glass", 0.09f, 0.1f, Rank::Din, 0.5f},
+    {"tinkle", 0.06f, 0.06f, Rank::Din, 0.4f},
     {"bellfall", 1.5f, 0.85f},
     // The kaiju.
-    {"roar", 0, 0.95f},
+    {"roar", 0, 0.95f, Rank::Blow},
     {"growl", 0, 0.4f},
-    {"whoosh", 0, 0.24f},
-    {"step", 0.1f, 0.3f},
-    {"stomp", 0, 0.42f},
-    {"stomphit", 0, 0.55f},
-    {"wade", 0.1f, 0.16f},
-    {"splash", 0, 0.5f},
-    {"hit", 0.12f, 0.24f},
-    {"spinelaunch", 0.05f, 0},
+    {"whoosh", 0, 0.24f, Rank::Blow},
+    {"step", 0.1f, 0.3f, Rank::Blow},
+    {"stomp", 0, 0.42f, Rank::Blow},
+    {"stomphit", 0, 0.55f, Rank::Blow},
+    {"wade", 0.1f, 0.16f, Rank::Din},
+    {"splash", 0, 0.5f, Rank::Blow},
+    {"hit", 0.12f, 0.24f, Rank::Din, 1.2f},
+    {"spinelaunch", 0.05f, 0, Rank::Blow},
+    {"spinewhoosh", 0, 0, Rank::Blow},
     // Those who fight back.
     {"siren", 0, 0.3f},
-    {"shot", 0.05f, 0.11f},
-    {"cannon", 0.1f, 0.35f},
-    {"rocket", 0.1f, 0.2f},
+    {"shot", 0.05f, 0.11f, Rank::Din, 0.3f},
+    {"cannon", 0.1f, 0.35f, Rank::Din, 0.3f},
+    {"rocket", 0.1f, 0.2f, Rank::Din, 0.5f},
     {"jet", 0, 0.4f},
     {"warn", 0.3f, 0.45f},
     {"laser", 0, 0.9f},
@@ -67,66 +69,32 @@ constexpr Rule RULES[] = {
     {"gong", 0, 0.9f},
     {"stagger", 0, 0.8f},
     {"lionroar", 0, 0.6f},
-    {"wingflap", 0.25f, 0.4f},
-    {"bosshit", 0, 1, true},
+    {"wingflap", 0.25f, 0.4f, Rank::Din},
+    {"bosshit", 0, 1, Rank::Stinger},
     // What the game says.
     {"tick", 0, 0.45f},
     {"leadup", 0, 0.5f},
     {"leaddown", 0, 0.5f},
     {"portal", 0, 0.8f},
     {"powerup", 0.3f, 0.55f},
-    {"star1", 0, 0.42f, true},
-    {"star2", 0, 0.42f, true},
-    {"star3", 0, 0.45f, true},
-    {"unlock", 0, 0.5f, true},
-    {"route", 0, 0.32f, true},
-    {"conquer", 0, 0.75f, true},
-    {"namecard", 0, 0.6f, true},
-    {"skin", 0, 0.55f, true},
-    {"poddrop", 0, 0.75f, true},
-    {"podclamp", 0, 0.95f, true},
-    {"podload1", 0, 0.38f, true},
-    {"podload2", 0, 0.38f, true},
-    {"podload3", 0, 0.38f, true},
-    {"podload4", 0, 0.38f, true},
-    {"podload5", 0, 0.38f, true},
-    {"podload6", 0, 0.38f, true},
-    {"podarm", 0, 0.42f, true},
-    {"podlift", 0, 0.5f, true},
-};
-
-// The din of a battle steps back behind what matters, or all would be one roar.
-struct Din {
-    const char* name;
-    float least;           // the part that is left of it then, at least
-    float rest = 0;        // seconds between two that are heard, about; the others only count for R
-    bool matters = false;  // itself, too, if nothing as great came for some seconds
-};
-constexpr Din DIN[] = {
-    {"bigboom", 0.15f, 0, true},
-    {"roar", 0.15f, 0, true},
-    {"crack", 0.45f},
-    {"groan", 0.45f},
-    {"splash", 0.25f},
-    {"wade", 0.25f},
-    {"wingflap", 0.25f},
-    {"boom", 0.25f, 0.5f},
-    {"crumble", 0.25f, 0.4f},
-    {"rubble", 0.25f, 0.6f},
-    {"glass", 0.25f, 0.5f},
-    {"tinkle", 0.25f, 0.4f},
-    {"hit", 0.25f, 0.35f},
-    {"shot", 0.25f, 0.3f},
-    {"cannon", 0.25f, 0.3f},
-    {"rocket", 0.25f, 0.5f},
-    // The player's own blows are always felt.
-    {"step", 0.35f},
-    {"whoosh", 0.35f},
-    {"stomp", 0.35f},
-    {"stomphit", 0.35f},
-    {"spinelaunch", 0.35f},
-    {"spinewhoosh", 0.35f},
-    {"crunch", 0.35f, 0.3f},
+    {"star1", 0, 0.42f, Rank::Stinger},
+    {"star2", 0, 0.42f, Rank::Stinger},
+    {"star3", 0, 0.45f, Rank::Stinger},
+    {"unlock", 0, 0.5f, Rank::Stinger},
+    {"route", 0, 0.32f, Rank::Stinger},
+    {"conquer", 0, 0.75f, Rank::Stinger},
+    {"namecard", 0, 0.6f, Rank::Stinger},
+    {"skin", 0, 0.55f, Rank::Stinger},
+    {"poddrop", 0, 0.75f, Rank::Stinger},
+    {"podclamp", 0, 0.95f, Rank::Stinger},
+    {"podload1", 0, 0.38f, Rank::Stinger},
+    {"podload2", 0, 0.38f, Rank::Stinger},
+    {"podload3", 0, 0.38f, Rank::Stinger},
+    {"podload4", 0, 0.38f, Rank::Stinger},
+    {"podload5", 0, 0.38f, Rank::Stinger},
+    {"podload6", 0, 0.38f, Rank::Stinger},
+    {"podarm", 0, 0.42f, Rank::Stinger},
+    {"podlift", 0, 0.5f, Rank::Stinger},
 };
 
 // --- The sets -------------------------------------------------------------------------------------------------------
@@ -242,35 +210,27 @@ AudioCache BuildAudio() {
     for (const Rule& rule : RULES) {
         Cue& cue = cache.cues[rule.name];
         cue.gap = rule.gap;
-        cue.stinger = rule.stinger;
-    }
-    for (const Din& din : DIN) {
-        Cue& cue = cache.cues[din.name];
-        cue.least = din.least;
-        cue.rest = din.rest;
-        cue.matters = din.matters;
+        cue.rank = rule.rank;
+        cue.rest = rule.rest;
     }
     return cache;
 }
 
 // --- The voices -----------------------------------------------------------------------------------------------------
 
-bool Sampled(const Cue& cue) { return !cue.sampledClips.empty() && (cue.stinger || SoundState::SfxSet == 1); }
+bool Sampled(const Cue& cue) {
+    return !cue.sampledClips.empty() && (cue.rank == Rank::Stinger || SoundState::SfxSet == 1);
+}
 const Takes& ClipsOf(const Cue& cue) { return Sampled(cue) ? cue.sampledClips : cue.synthClips; }
 
-// One that is silent, else the one that is nearest to its end.
-SoundSource& FreeVoice(SoundState::Audio& audio) {
-    SoundSource* next = nullptr;
-    float least = 0;
+// One that is silent, else the one that is heard least; none when all are louder than the new sound.
+SoundSource* FreeVoice(SoundState::Audio& audio, float volume) {
+    SoundSource* least = nullptr;
     for (SoundSource& voice : audio.voices) {
-        if (!voice.Playing()) return voice;
-        const float left = voice.Clip()->Length() - voice.Time();
-        if (!next || left < least) {
-            next = &voice;
-            least = left;
-        }
+        if (!voice.Playing()) return &voice;
+        if (!least || voice.Volume() < least->Volume()) least = &voice;
     }
-    return *next;
+    return least->Volume() < volume ? least : nullptr;
 }
 
 // A voice that is set to play a sound, or none when the sound is dropped.
@@ -282,9 +242,9 @@ struct Chosen {
 
 // Whether one of many is heard: at uneven times, or when it is nearer than the last.
 bool StandsOut(Cue& cue, float vol, double now) {
-    if (now < cue.nextHeard && vol <= cue.lastVol) return false;
+    if (now < cue.nextHeard && vol <= cue.lastHeard) return false;
     cue.nextHeard = now + cue.rest * Cosmetic::Range(0.5f, 1.5f);
-    cue.lastVol = vol;
+    cue.lastHeard = vol;
     return true;
 }
 
@@ -302,17 +262,16 @@ Chosen ChooseVoice(Sim& sim, std::string_view name, float vol, const std::option
     if (clips.empty()) return {};
 
     Chosen chosen;
-    if (Sampled(cue) && !cue.stinger) chosen.pitch = R::Range(0.94f, 1.06f);
+    if (Sampled(cue) && cue.rank != Rank::Stinger) chosen.pitch = R::Range(0.94f, 1.06f);
     Take& take = *R::Pick(clips);
     if (!take.Clip() || !StandsOut(cue, vol, now)) return {};  // only now, since R counts what is asked for
-    if (Sampled(cue)) {
-        const float left = sim.sound.audio->contrast.Left(vol * cue.loudness, now, cue.matters);
-        vol *= cue.sampledGain * std::max(left, cue.least);
-    }
+    if (Sampled(cue)) vol *= cue.sampledGain * sim.sound.audio->contrast.Left(vol * cue.loudness, cue.rank, now);
+    vol = std::min(vol * 0.75f, 1.0f);
     chosen.take = &take;
-    chosen.voice = &FreeVoice(*sim.sound.audio);
+    chosen.voice = FreeVoice(*sim.sound.audio, vol);
+    if (!chosen.voice) return {};
     chosen.voice->SetClip(take.Clip());
-    chosen.voice->SetVolume(std::min(vol * 0.75f, 1.0f));
+    chosen.voice->SetVolume(vol);
     chosen.voice->SetPitch(chosen.pitch);
     return chosen;
 }
@@ -323,14 +282,18 @@ void ReadAhead(const Takes& takes) {
     for (const auto& take : takes) Tasks::OnWorker([take] { take->Clip(); }).Drop();
 }
 
-float Contrast::Left(float loudness, double now, bool matters) {
-    const float bar = height * static_cast<float>(std::exp2((since - now) / 3));
-    if (loudness < bar) return loudness * loudness / (bar * bar);
-    if (matters) {
-        height = 5 * loudness;  // one that is as great finds the way free after seven seconds
-        since = now;
-    }
-    return 1;
+float Contrast::Bar(double now) const { return height * static_cast<float>(std::exp2((since - now) / 3)); }
+
+void Contrast::Raise(float loudness, double now) {
+    if (loudness < Bar(now)) return;
+    height = 5 * loudness;  // one that is as great finds the way free after seven seconds
+    since = now;
+}
+
+float Contrast::Left(float loudness, Rank rank, double now) {
+    const float bar = Bar(now), part = loudness < bar ? loudness / bar : 1;
+    if (rank != Rank::Din) Raise(loudness, now);
+    return std::max(part * part, rank == Rank::Din ? 0.25f : rank == Rank::Blow ? 0.6f : 1);
 }
 
 const SoundClipRef& Take::Clip() {

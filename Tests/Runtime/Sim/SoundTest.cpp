@@ -80,12 +80,26 @@ TEST_F(Sounds, DrawForTheirTakeAndPitchUnlessTheyAreDropped) {
     R::Trace = nullptr;
 }
 
-// Else each new sound cuts another one off.
-TEST_F(Sounds, OfTheWildestBattleLeaveVoicesToOthers) {
+// Else each new sound cuts another one off, and the player's blows are lost.
+TEST_F(Sounds, OfTheWildestBattleLeaveRoomForTheKaijusBlows) {
+    auto blow = [] {
+        Sim::I->sound.Sfx("stomphit", 1);
+        float loudest = 0;
+        for (const SoundSource& voice : Sim::I->sound.audio->voices) {
+            if (voice.Playing() && voice.Time() == 0 && voice.Clip()->name.find("stomphit") != std::string::npos)
+                loudest = std::max(loudest, voice.Volume());
+        }
+        return loudest;
+    };
+    const float alone = blow();
     int full = 0;
-    for (int i = 0; i < 600; i++) {
+    for (int i = 1; i <= 600; i++) {
         for (const char* name : {"boom", "crumble", "crunch", "rubble", "glass", "tinkle", "hit", "shot", "rocket"})
             Sim::I->sound.Sfx(name, 1);
+        if (i % 60 == 0) {
+            Sim::I->sound.Sfx("bigboom", 1);
+            EXPECT_GT(blow(), 0.5f * alone);
+        }
         game.Frame();
         const auto& voices = Sim::I->sound.audio->voices;
         full += std::all_of(voices.begin(), voices.end(), [](auto& voice) { return voice.Playing(); });

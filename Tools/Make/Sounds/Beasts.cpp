@@ -144,7 +144,7 @@ Samples Whoosh(Dice& dice) {
     Add(track, Noise(dice, {0.5f, Pass::Band, Glide(600, 260, 0.3f), 1.2f, near}), 0, 1.4f);
     Add(track, Noise(dice, {0.5f, Pass::Band, 3000, 0.8f, [=](float t) { return 0.25f * near(t) * near(t); }}));
     Tremble(track, dice, 0.3f);
-    Finish(track, {.push = 3, .rest = 0.5f});
+    Finish(track, {.push = 3});
     return track;
 }
 

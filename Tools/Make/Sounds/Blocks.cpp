@@ -424,7 +424,6 @@ void Finish(Samples& track, const Finishing& finishing) {
         track[track.size() - 1 - i] *= Smooth(0, static_cast<float>(fade), static_cast<float>(i));
     for (size_t i = 0; i < std::min<size_t>(24, track.size()); i++) track[i] *= static_cast<float>(i) / 24;
     Normalize(track, 0.89f);
-    track.resize(track.size() + Frames(finishing.rest));
 }
 
 }  // namespace vantorel::foley

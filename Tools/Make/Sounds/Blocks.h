@@ -179,7 +179,6 @@ struct Finishing {
     float seconds = 0;  // the length that it ends with, echo included
     float push = 0;     // dB against the ceiling
     float fade = 0.1f;
-    float rest = 0;  // silence behind it, so that no other sound takes its voice too soon
 };
 void Finish(Samples& track, const Finishing& finishing);
 

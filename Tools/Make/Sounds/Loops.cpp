@@ -8,7 +8,7 @@ namespace vantorel::foley {
 
 namespace {
 
-constexpr float LENGTH = 20;
+constexpr float LENGTH = 10;
 
 // Wanders up and down and is back where it began at the loop's end.
 class Wander {
@@ -403,25 +403,25 @@ const std::vector<Bed> NIGHT = {{.frequency = 220, .q = 0.5f, .level = 0.4f, .de
 
 Ears MetroCity(Dice& dice) {
     Scene scene(dice, STREETS);
-    scene.Put(Car, 9, 1, 0.3f);
+    scene.Put(Car, 5, 1, 0.3f);
     return scene.Heard();
 }
 
 Ears MetroRural(Dice& dice) {
     Scene scene(dice, SHORE);
-    scene.Put(Wave, 4, 3, 0.3f);
+    scene.Put(Wave, 2, 3, 0.3f);
     return scene.Heard();
 }
 
 Ears BayCity(Dice& dice) {
     Scene scene(dice, STREETS);
-    scene.Put(Wave, 4, 2, 0.4f);
+    scene.Put(Wave, 2, 2, 0.4f);
     return scene.Heard();
 }
 
 Ears BayRural(Dice& dice) {
     Scene scene(dice, SHORE);
-    scene.Put(Wave, 4, 4, 0.3f);
+    scene.Put(Wave, 2, 4, 0.3f);
     return scene.Heard();
 }
 
@@ -433,7 +433,7 @@ Ears DesertCity(Dice& dice) {
 
 Ears DesertRural(Dice& dice) {
     Scene scene(dice, WIND);
-    scene.Put(Cricket, 7, 0, 0.3f);
+    scene.Put(Cricket, 4, 0, 0.3f);
     return scene.Heard();
 }
 
@@ -441,27 +441,27 @@ Ears Alpine(Dice& dice) { return Scene(dice, WIND).Heard(); }
 
 Ears LagoonCity(Dice& dice) {
     Scene scene(dice, NIGHT);
-    scene.Put(Lap, 30, 4, 0.2f);
+    scene.Put(Lap, 15, 4, 0.2f);
     scene.PutAt(0, Crowd(dice), 2, 0.8f);
     return scene.Heard();
 }
 
 Ears LagoonRural(Dice& dice) {
     Scene scene(dice, NIGHT);
-    scene.Put(Lap, 36, 4, 0.2f);
+    scene.Put(Lap, 18, 4, 0.2f);
     return scene.Heard();
 }
 
 Ears NeonCity(Dice& dice) {
     Scene scene(dice, STREETS);
     scene.PutAt(0, Crowd(dice), 3, 0.7f);
-    scene.Put(Car, 4, 1, 0.3f);
+    scene.Put(Car, 2, 1, 0.3f);
     return scene.Heard();
 }
 
 Ears NeonRural(Dice& dice) {
     Scene scene(dice, NIGHT);
-    scene.Put(Cicadas, 5, 2, 0.4f);
+    scene.Put(Cicadas, 3, 2, 0.4f);
     return scene.Heard();
 }
 
@@ -555,11 +555,11 @@ std::span<const LoopRecipe> Loops() {
 
 std::span<const CallRecipe> Calls() {
     static constexpr CallRecipe CALLS[] = {
-        {"amb_horn", 5, 0.8f, Horn},     {"amb_gull", 9, 0.7f, Gull},         {"amb_bird", 8, 0.5f, Bird},
-        {"amb_ship", 2, 0.9f, Ship},     {"amb_tram", 3, 0.7f, TramBell},     {"amb_rigging", 4, 0.4f, Rigging},
-        {"amb_drum", 4, 0.7f, Drum},     {"amb_hammer", 3, 0.7f, Hammer},     {"amb_cowbell", 6, 0.6f, CowBell},
-        {"amb_bell", 5, 0.8f, Tolling},  {"amb_cuckoo", 2, 0.8f, Cuckoo},     {"amb_frog", 6, 0.5f, Frog},
-        {"amb_jingle", 6, 0.7f, Jingle}, {"amb_crossing", 2, 0.5f, Crossing},
+        {"amb_horn", 4, 0.8f, Horn},     {"amb_gull", 5, 0.7f, Gull},         {"amb_bird", 5, 0.5f, Bird},
+        {"amb_ship", 2, 0.9f, Ship},     {"amb_tram", 2, 0.7f, TramBell},     {"amb_rigging", 2, 0.4f, Rigging},
+        {"amb_drum", 2, 0.7f, Drum},     {"amb_hammer", 2, 0.7f, Hammer},     {"amb_cowbell", 4, 0.6f, CowBell},
+        {"amb_bell", 3, 0.8f, Tolling},  {"amb_cuckoo", 2, 0.8f, Cuckoo},     {"amb_frog", 4, 0.5f, Frog},
+        {"amb_jingle", 4, 0.7f, Jingle}, {"amb_crossing", 2, 0.5f, Crossing},
     };
     return CALLS;
 }

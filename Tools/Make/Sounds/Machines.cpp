@@ -45,7 +45,7 @@ Samples Hit(Dice& dice) {
         Thump({.seconds = 0.25f, .from = from, .to = 0.4f * from, .glide = 0.015f, .fall = 0.14f, .rise = 0.001f}));
     Add(track, Noise(dice, {0.08f, Pass::Band, dice.Range(650, 1200), 0.8f, Fall(1.5f, 0.05f)}));
     for (int i = 0; i < 4; i++) Knock(track, dice, {dice.Range(0, 0.05f), dice.Range(0, 0.5f), 0.3f});
-    Finish(track, {.drive = 2, .rest = 0.5f});
+    Finish(track, {.drive = 2});
     return track;
 }
 

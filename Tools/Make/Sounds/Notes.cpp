@@ -70,13 +70,13 @@ Samples Beeps(std::span<const float> pitches, float pause) {
 
 Samples Warn(Dice&) {
     Samples track = Beeps(std::array{1174.7f, 1174.7f, 1568.0f}, 0.15f);
-    Finish(track, {.place = Place::Alley, .echo = 0.08f, .push = 2, .fade = 0.15f, .rest = 0.5f});
+    Finish(track, {.place = Place::Alley, .echo = 0.08f, .push = 2, .fade = 0.15f});
     return track;
 }
 
 Samples CountDown(Dice&) {
     Samples track = Beeps(std::array{1174.7f, 1318.5f, 1174.7f, 1568.0f}, 0.2f);
-    Finish(track, {.place = Place::Alley, .echo = 0.08f, .push = 2, .fade = 0.2f, .rest = 0.5f});
+    Finish(track, {.place = Place::Alley, .echo = 0.08f, .push = 2, .fade = 0.2f});
     return track;
 }
 
@@ -87,7 +87,7 @@ Samples Tick(Dice& dice) {
     Strike(track, 0, {Note(24), 0.3f, 0.5f});
     Strike(track, 0, {Note(36), 0.2f, 0.3f});
     Add(track, Noise(dice, {0.01f, Pass::Band, 5000, 0.8f, Fall(0.8f, 0.008f)}));
-    Finish(track, {.fade = 0.1f, .rest = 0.5f});
+    Finish(track, {.fade = 0.1f});
     return track;
 }
 
