@@ -57,6 +57,11 @@ void Draw::Quads(const DrawParams& params, const GpuBufferRef& records, int coun
 
 void Draw::Finished() { recordingFinished = true; }
 
+void Draw::Discard() {
+    lists[recording].Clear();
+    recordingFinished = false;
+}
+
 void Draw::Forget() {
     for (DrawList& list : lists) list.Clear();
     recordingFinished = false;

@@ -36,6 +36,8 @@ struct Draw {
     // The game has asked for all of this frame's draws: a camera rendered from here on in mid-frame shows them. Before
     // it shows the last frame's.
     static void Finished();
+    // Forgets what this frame has asked for so far.
+    static void Discard();
     // Forgets both lists and all they refer to; the loop calls it when a scene goes.
     static void Forget();
 };

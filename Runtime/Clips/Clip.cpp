@@ -13,12 +13,14 @@
 #include "Engine/Guard.h"
 #include "Engine/Log.h"
 #include "Engine/Readback.h"
+#include "Engine/RenderSettings.h"
 #include "Runtime/App/L.h"
 #include "Runtime/Clips/ClipAudio.h"
 #include "Runtime/Clips/ClipEncoder.h"
 #include "Runtime/Clips/ClipPass.h"
 #include "Runtime/Clips/ClipScore.h"
 #include "Runtime/Clips/Spectacle.h"
+#include "Runtime/Render/Quality.h"
 #include "Runtime/Services/Share.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
@@ -220,8 +222,17 @@ bool Clip::Export(float seconds, Done done, bool best) {
 
 // The rest of the interface -------------------------------------------------------------------------------------------
 
+// Where the processor draws, a film would take the run's own time.
+static bool TooSlow() {
+    if (!tooSlow && RenderSettings::mostSamples == 1 && Quality::FrameMs > 1.5f * 1000 / SLOW) {
+        tooSlow = true;
+        Log::Info("[clip] off for this session: the processor draws");
+    }
+    return tooSlow;
+}
+
 void Clip::Prewarm() {
-    if (!Wanted() || failed || tooSlow) return;
+    if (!Wanted() || failed || TooSlow()) return;
     if (!recorder) failed = !SetUp();
     if (recorder) recorder->DrawOverlay();
 }
@@ -231,7 +242,7 @@ void Clip::Tick(Sim& sim) {
     const GS state = sim.G.state;
     const bool running =
         !sim.Paused && !sim.duel.InDuel() && (state == GS::Play || state == GS::Dying || state == GS::Escape);
-    if (running && !tooSlow && (!recorder || !recorder->live || recorder->armedRun != sim.Plays)) {
+    if (running && !TooSlow() && (!recorder || !recorder->live || recorder->armedRun != sim.Plays)) {
         failed = (!recorder && !SetUp()) || !recorder->Arm(sim);
         if (failed) return;
     }

@@ -120,7 +120,7 @@ void Quality::Set(QTier tier, bool save) {
     Chosen = tier;
     if (save) Store::SetInt(PREF, static_cast<int>(tier));
     MaxScale = tier == QTier::High ? 1 : 0.75f;
-    MinScale = 0.5f;
+    MinScale = RenderSettings::mostSamples == 1 ? 0.4f : 0.5f;  // every pixel counts where the processor draws
     Apply(tier);
     SetScale(MaxScale);
     c.behind = c.clean = 0;

@@ -3,58 +3,80 @@
 #include <limits>
 
 #include "Engine/Clock.h"
+#include "Engine/Draw.h"
 #include "Engine/Format.h"
 #include "Engine/Log.h"
 #include "Engine/RenderSettings.h"
 #include "Engine/Renderer.h"
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/Hud/Hud.h"
-#include "Runtime/Map/MapWorld.h"
 #include "Runtime/Render/Warmup.h"
 #include "Runtime/Sim/Core/CutAway.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
-static constexpr float NO_LIMIT = std::numeric_limits<float>::infinity();
+static constexpr float A_FRAME = 8, NO_LIMIT = std::numeric_limits<float>::infinity();
 
-void Curtain::Begin(Hud& hud) {
-    constexpr float A_FRAME = 8;
+void Curtain::Frame(Hud& hud, Camera& camera) {
     const bool menu = hud.sim.G.state == GS::Title, hidden = menu && hud.HidesCity();  // a run may be filmed
-    Scenery& scenery = RenderSettings::scenery;
-    scenery = hidden ? Scenery::Hidden : Scenery::Live;
-    time_ = known_ == Known::All ? 0 : patient_ && menu ? A_FRAME : NO_LIMIT;
-    if (patient_ && menu && !hidden && !MapWorld::Covering()) {
-        if (hud.TitleComesIn()) {
-            time_ = 0;
-            if (Renderer::Software()) scenery = Scenery::Still;
-        } else if (time_ > 0) {
-            // The picture and first draws take turns.
-            scenery = ++turn_ % 4 == 0 ? Scenery::Renewed : Scenery::Still;
-            if (scenery == Scenery::Renewed) time_ = 0;
-        }
-    }
     if (!hidden && !seen_) {
         seen_ = true;
         Log::Info(Format("[boot] title visible {0:F2} s since launch", Clock::Real()));
         LoadClock::End("visible");
     }
-    if (time_ == NO_LIMIT || (time_ > 0 && known_ != Known::Nothing)) hud.sim.WarmupBegin();
+    Scenery& scenery = RenderSettings::scenery;
+    time_ = known_ == Known::All ? 0 : patient_ && menu ? A_FRAME : NO_LIMIT;
+    if (!hidden) {
+        scenery = Scenery::Live;
+        if (menu) TakeTurns(hud);
+    } else if (patient_ && known_ != Known::Nothing) {
+        // The intro fades into a picture that was taken behind it.
+        Warmup::Ready = scenery == Scenery::Still;
+        scenery = Scenery::Still;
+        if (!Warmup::Ready) time_ = 0;
+    } else {
+        scenery = Scenery::Hidden;
+    }
+    if (time_ > 0) DrawNew(hud.sim, camera);
+    if (!patient_) Warmup::Ready = true;
 }
 
-void Curtain::End(Hud& hud, Camera& camera) {
-    if (time_ <= 0) return;
+// In the menu the interface, the city and first draws take turns: each alone is quick.
+void Curtain::TakeTurns(const Hud& hud) {
+    const bool slow = RenderSettings::mostSamples == 1;  // the processor draws
+    Scenery& scenery = RenderSettings::scenery;
+    if (hud.TitleComesIn()) {
+        time_ = 0;
+        if (slow) scenery = Scenery::Still;
+        return;
+    }
+    const bool moves = hud.dissolveStage != 0 || hud.diving >= 0;
+    if (moves && patient_) time_ = 0;
+    const int turns = time_ > 0 && patient_                                            ? 6
+                      : slow && (hud.titleOn || hud.hubOpen || hud.dissolveStage != 0) ? 3
+                                                                                       : 1;
+    if (turns == 1) return;
+    scenery = ++turn_ % turns == 0 ? Scenery::Renewed : Scenery::Still;
+    if (scenery == Scenery::Renewed) time_ = 0;
+}
+
+void Curtain::DrawNew(Sim& sim, Camera& camera) {
+    if (time_ == NO_LIMIT && known_ == Known::Nothing) known_ = Known::InSight;
     bool done = true;
     while (done && known_ != Known::All) {
-        const bool opened = known_ == Known::Closed;
-        if (opened) OpenBuildings(hud.sim, true);
-        done = Renderer::Prepare(camera, known_ != Known::Nothing, time_);
-        if (opened) OpenBuildings(hud.sim, false);
+        const bool all = known_ != Known::Nothing, opened = known_ == Known::Closed;
+        if (all) sim.WarmupBegin();
+        if (opened) OpenBuildings(sim, true);
+        sim.Draw();
+        Draw::Finished();
+        done = Renderer::Prepare(camera, all, time_);
+        Draw::Discard();
+        if (opened) OpenBuildings(sim, false);
+        if (all) sim.WarmupEnd();
         if (done) known_ = static_cast<Known>(static_cast<int>(known_) + 1);
         if (time_ != NO_LIMIT) break;
     }
-    Warmup::Ready = known_ != Known::Nothing;
-    if (Warmup::On) hud.sim.WarmupEnd();
 }
 
 }  // namespace vantorel

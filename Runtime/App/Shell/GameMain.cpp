@@ -35,7 +35,6 @@
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/Tod.h"
-#include "Runtime/Render/Warmup.h"
 #include "Runtime/Services/Ads.h"
 #include "Runtime/Services/Notify.h"
 #include "Runtime/Services/Review.h"
@@ -217,16 +216,13 @@ void GameMain::Tick() {
 void GameMain::LateUpdate() {
     if (!hud) return;
     const double start = Clock::Real();
-    curtain_->Begin(*hud);
-    const bool map = MapWorld::Covering();
-    if (map)
+    curtain_->Frame(*hud, *cam);
+    if (MapWorld::Covering()) {
         MapWorld::Active->ApplyLook();
-    else
+    } else {
         ApplyLook();
-    if (!map || Warmup::On) sim->Draw();
-    Draw::Finished();  // pictures taken from here on show this frame
-    curtain_->End(*hud, *cam);
-    if (!map) {
+        sim->Draw();
+        Draw::Finished();  // pictures taken from here on show this frame
         hud->moments.LateCard();
         Clip::Tick(*sim);
     }
@@ -253,7 +249,7 @@ void GameMain::ApplyLook() {
 void GameMain::LogHitch() const {
     const float ms = Clock::UnscaledStep * 1000;
     // Where all frames are slow, only the worst are worth a line.
-    if (ms <= std::max(40.0f, 2 * Quality::FrameMs) || Clock::Frame <= 120) return;
+    if (ms <= std::max(40.0f, 3 * Quality::FrameMs) || Clock::Frame <= 120) return;
     Log::Info(Format("[hitch] {0:0} ms frame, upd {1:F1} late {2:F1} rend {3:F1}, bodies {4}, frags {5}, state {6}", ms,
                      UpdMs, LateMs, RenderMs, sim->wreck.dynList.size(), sim->wreck.FragCount(),
                      StateName(sim->G.state)));

@@ -104,16 +104,22 @@ Vec3 PartAt(const Sim& sim, const Vec3& part) {
 
 }  // namespace
 
-// Their shaders have holes only then: cards draw what has none faster.
+// Cards draw what may have holes more slowly, so most of a city can't have any until it opens. What is rare always can,
+// or there would be twice as many shaders.
 void OpenBuildings(const Sim& sim, bool open) {
     constexpr const char* KEYWORD = "CUTAWAY";
-    if (sim.render.facadeMat->HasKeyword(KEYWORD) == open) return;
-    for (const MaterialRef& material : {sim.render.facadeMat, sim.render.partMat, sim.render.fragMat})
-        material->Keyword(KEYWORD, open);
+    if (sim.render.facadeMat->HasKeyword(KEYWORD) == open && sim.render.partMat->HasKeyword(KEYWORD)) return;
+    static const ShaderRef inst = Mats::Find("Vantorel/Inst");
+    const auto let = [&](Material& material) {
+        material.Keyword(KEYWORD, open || material.shader != inst || material.HasKeyword("_TEX"));
+    };
+    sim.render.facadeMat->Keyword(KEYWORD, open);
+    let(*sim.render.partMat);
+    let(*sim.render.fragMat);
     for (const auto& batch : sim.decos.decoBatch)
-        if (batch) batch->material->Keyword(KEYWORD, open);
+        if (batch) let(*batch->material);
     for (const auto& batch : sim.props.propBatch)
-        if (batch && batch->material->shader == Mats::Find("Vantorel/Inst")) batch->material->Keyword(KEYWORD, open);
+        if (batch && batch->material->shader == inst) let(*batch->material);
 }
 
 void CutAway(Sim& sim, float dt) {
