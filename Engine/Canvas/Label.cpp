@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "Engine/Canvas/Painter.h"
@@ -122,6 +123,25 @@ float Label::ShownSize() const {
 }
 
 int Label::LineCount() const { return Shown().lines; }
+
+bool Label::Cut() const { return Shown().cut; }
+
+PixelRect Label::Ink() const {
+    const PixelRect area = rect.Area();
+    const Vec2 corner(area.x, area.y + area.height);
+    std::optional<Vec2> low, high;
+    for (const TextLayout::Letter& letter : Shown().letters) {
+        const GlyphField& field = letter.face->Field(letter.glyph, false);
+        if (!field.page) continue;
+        const Vec2 at = corner + letter.at;
+        const Vec2 from = at + (field.min + FontAsset::SPREAD) * letter.size;
+        const Vec2 to = at + (field.max - FontAsset::SPREAD) * letter.size;
+        low = glm::min(low.value_or(from), from);
+        high = glm::max(high.value_or(to), to);
+    }
+    if (!low) return {corner.x, corner.y, 0, 0};
+    return {low->x, low->y, high->x - low->x, high->y - low->y};
+}
 
 void Label::DescribeLayout(Fingerprint& print) const {
     print.Add(size);

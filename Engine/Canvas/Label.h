@@ -45,6 +45,8 @@ public:
     // As it is shown in its rectangle.
     float ShownSize() const;
     int LineCount() const;
+    bool Cut() const;       // it ends in an ellipsis
+    PixelRect Ink() const;  // what its letters cover, in the rectangle's own space
 
 protected:
     void Describe(Fingerprint& print) const override;

@@ -34,7 +34,7 @@ bool OneOf(char32_t c, std::u32string_view set) { return set.find(c) != set.npos
 
 bool MayBreak(char32_t before, char32_t after) {
     if (IsBlank(after)) return false;
-    if (IsBlank(before) || before == 0x200B) return true;
+    if (IsBlank(before) || before == 0x200B) return !OneOf(after, U":;!?»%");  // French has a blank before them
     if (OneOf(before, U"-–—") && Unicode::IsLetterOrDigit(after) && !(after >= '0' && after <= '9')) return true;
     if (!IsEastAsian(before) && !IsEastAsian(after)) return false;
     static constexpr std::u32string_view neverFirst =

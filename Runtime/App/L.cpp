@@ -90,6 +90,15 @@ std::string L::Plural(int64_t n, std::string_view one, std::string_view other, s
     return Format(n == 1 ? one : other, values);
 }
 
+std::string L::Sentences(std::initializer_list<std::string_view> texts) {
+    std::string all;
+    for (std::string_view text : texts) {
+        const bool gap = all.empty() || text.empty() || all.ends_with("。");  // which is as wide as a letter
+        all.append(gap ? "" : " ").append(text);
+    }
+    return all;
+}
+
 bool L::One(int64_t n) { return n == 1 || (n == 0 && (Lang == "pt-BR" || Lang == "fr")); }
 
 std::string L::Picked() { return Store::Text(PREF); }

@@ -48,6 +48,8 @@ struct L {
         return Plural(n, one, other, {list.begin(), list.size()});
     }
     static bool One(int64_t n);  // the language speaks of n things as of one
+    // One after the other; empty ones are left out.
+    static std::string Sentences(std::initializer_list<std::string_view> texts);
 
     // The player's choice; empty: as the device. Stored at once, in force from the next Init on.
     static std::string Picked();

@@ -73,6 +73,7 @@ TEST_F(LabelTest, WrapsAtBlanksAndBetweenEastAsianCharacters) {
         {"街を壊して大きくなれ", 5.01f, 2},
         {"거대해지세요", 3.01f, 2},
         {"壊して、大きく", 3.01f, 3},  // the comma doesn't begin a line
+        {"mm mm : mm", 4, 3},          // nor does a colon after a blank
         {"unbreakable", 1, 11},        // what fits nowhere is cut anywhere
     };
     for (const auto& one : cases) {

@@ -66,8 +66,7 @@ DuelAdvice DuelAdvice::After(const Duel::Outcome& o, const DuelEndView::LiveEnd&
     if (stat) advice.upgrade = UpgradeText(*stat);
     if (!lost) return advice;
     if (!stat && !stopped) advice.tip = TipText(end);
-    if (Duel::FirstWinToday())
-        advice.tip += (advice.tip.empty() ? "" : " ") + L::T("Your first win today pays double coins.");
+    if (Duel::FirstWinToday()) advice.tip = L::Sentences({advice.tip, L::T("Your first win today pays double coins.")});
     return advice;
 }
 

@@ -29,8 +29,8 @@ Rect& Plate(Rect& area, const char* name, Vec2 size) {
 // Kicker, name and line of a city's card.
 void AddLines(const Hud& hud, Rect& card, float width, Label*& kick, Label*& name, Label*& sub) {
     kick = &K::Fit(K::TxtAt(card, "kick", K::TL, {14, -7}, {width, 11}, hud.fType, 8.5f, K::Kick, "", 6, true), 0.7f);
-    name = &DuelView::Shrinking(
-        K::TxtAt(card, "name", K::TL, {13, -15.5f}, {width, 20}, hud.fXBold, 18, K::Ink, "", 1, true), 11);
+    name = &K::Below(DuelView::Shrinking(
+        K::TxtAt(card, "name", K::TL, {13, -15.5f}, {width, 20}, hud.fXBold, 18, K::Ink, "", 1, true), 11));
     sub = &K::Fit(K::TxtAt(card, "sub", K::TL, {14, -36.5f}, {width, 11}, hud.fText, 9, K::InkDim), 0.7f);
 }
 
@@ -46,8 +46,8 @@ void BuildDuel(Hud& hud, HubScreen& s) {
                     L::F("Rampage duel · {0:0} s", 60), 8, true),
            0.7f);
     const float leagueWidth = L::Lang == "en" ? 230 : 178;
-    s.tHubLeague =
-        &K::Fit(K::TxtAt(card, "league", K::TL, {13, -23}, {leagueWidth, 32}, hud.fBlack, 30, K::Ink, "", 0.5f), 0.6f);
+    s.tHubLeague = &K::Below(
+        K::Fit(K::TxtAt(card, "league", K::TL, {13, -23}, {leagueWidth, 32}, hud.fBlack, 30, K::Ink, "", 0.5f), 0.6f));
     s.tHubRP = &K::TxtAt(card, "rp", K::TR, {-14, -36}, {110, 16}, hud.fTextB, 12, K::Money);
     s.hubStrip = LeagueStrip::LadderStrip(card, {14, -62}, 178, 7, true);
     K::Fit(K::TxtAt(card, "leagues", K::TR, {-14, -12}, {120, 12}, hud.fXBold, 10, K::Breath, L::T("All leagues ›"), 3,

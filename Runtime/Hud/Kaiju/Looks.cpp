@@ -73,9 +73,9 @@ void BuildLookTab(Hud& hud) {
     Rect& page = K::Column(*panel.sheet, "look", 9);
     panel.pages[2] = &page;
     panel.tSkinCount = &K::Fit(K::Row(page, hud.fType, 10, K::Kick, "", 10, true), 0.7f);
-    Rect& name = Rect::Make("t", K::Box(page, "name", 56));
+    Rect& name = Rect::Make("t", K::Box(page, "name", L::Lang == "en" ? 56 : 62));  // accents
     name.Stretch();
-    panel.tSkinName = &K::Txt(name, hud.fBlack, 60, K::Ink, "", Align::BottomLeft, 0.5f);
+    panel.tSkinName = &K::Fit(K::Txt(name, hud.fBlack, 60, K::Ink, "", Align::BottomLeft, 0.5f), 0.5f);
     panel.tSkinTier = &K::Fit(K::Row(page, hud.fXBold, 15, K::Plasma, "", 3, true), 0.6f);
     panel.tSkinNotes = &K::Row(page, hud.fText, 11.5f, K::InkDim, "", 0, false, true);
     panel.tSkinSmash = &K::Row(page, hud.fText, 11.5f, K::Ink, "", 0, false, true);

@@ -112,6 +112,13 @@ Label& HudWidgets::Fit(Label& t, float k) {
     return t;
 }
 
+Label& HudWidgets::Below(Label& t) {
+    if (L::Lang == "en") return t;
+    t.rect.position.y -= 0.1f * t.size;
+    t.size *= 0.9f;
+    return t;
+}
+
 void HudWidgets::Fill(Rect& plateRect) {
     Rect& fill = Rect::Make("fill", plateRect);
     fill.SetFirst();

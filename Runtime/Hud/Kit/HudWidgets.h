@@ -37,6 +37,8 @@ struct HudWidgets : HudPalette {
                         const Color& c, std::string s = {}, float spacing = 0, bool upper = false, bool wrap = false);
     // Lets a translated text shrink down to that part of its size.
     static Label& Fit(Label& t, float k);
+    // A title right below a kicker. Accents and the letters of East Asia are higher than English ones.
+    static Label& Below(Label& t);
     // Dark under a plate's content, and soft glass behind a group, which the glare makes denser.
     static void Fill(Rect& plateRect);
     // A line or ruler with its shadow; `set` gives both their numbers.

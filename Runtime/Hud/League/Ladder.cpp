@@ -57,10 +57,10 @@ static void BuildLadder(Hud& hud) {
     K::Fit(
         K::TxtAt(safe, "kick", K::TL, {16, -11}, {300, 12}, hud.fType, 9, K::Breath, L::T("Rampage leagues"), 10, true),
         0.7f);
-    K::Fit(
+    K::Below(K::Fit(
         K::TxtAt(safe, "title", K::TL, {14, -21}, {330, 34}, hud.fBlack, 31, K::Ink, L::T("The climb to Titan"), 0.5f),
-        0.6f);
-    s.tLadSub = &K::Fit(K::TxtAt(safe, "sub", K::TL, {16, -55}, {420, 14}, hud.fText, 10, K::InkDim), 0.7f);
+        0.6f));
+    s.tLadSub = &K::Fit(K::TxtAt(safe, "sub", K::TL, {16, -57}, {420, 14}, hud.fText, 10, K::InkDim), 0.7f);
     Button& back =
         hud.Btn(safe, L::T("Back"), K::TL, {352, -14}, {84, 32}, hud.fXBold, 14, 6, [&hud] { hud.ShowLadder(false); });
     K::LabelOf(back)->color = K::Ink;

@@ -110,7 +110,7 @@ void Hud::BuildLobby() {
     });
 
     s.tLobKick = &Fit(TxtAt(safe, "kick", TL, {24, -52}, {380, 12}, fType, 9.5f, Breath, "", 8, true), 0.7f);
-    s.tLobVs = &DuelView::Shrinking(TxtAt(safe, "vs", TL, {23, -64}, {400, 34}, fBlack, 32, Ink, "", 0.5f), 18);
+    s.tLobVs = &Below(DuelView::Shrinking(TxtAt(safe, "vs", TL, {23, -64}, {400, 34}, fBlack, 32, Ink, "", 0.5f), 18));
     s.tLobSub = &Fit(TxtAt(safe, "sub", TL, {24, -100}, {400, 13}, fText, 10, InkDim), 0.7f);
     Rect& kits = Rect::Make("kits", safe).Place(TL, TL, {24, -124}, {400, 150});
     BuildKits(*this, kits);

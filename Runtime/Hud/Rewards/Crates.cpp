@@ -181,10 +181,9 @@ void Hud::RefreshChestSheet() {
     crates->sheetIcon->color = CrateCards::COLORS[static_cast<size_t>(slot.kind)];
     crates->sheetName->text = NameOf(slot.kind);
     crates->sheetTime->text = TimeLine(slot, i);
-    std::string odds = Chests::Contents(ChestKind(slot.kind), slot.league) + " " + L::T("No crate can be bought.");
-    if (!waiting.Empty())
-        odds += " " + L::F("One more waits: a {0}, into the first slot that frees.", NameOf(waiting.kind));
-    crates->sheetOdds->text = odds;
+    crates->sheetOdds->text = L::Sentences(
+        {Chests::Contents(ChestKind(slot.kind), slot.league), L::T("No crate can be bought."),
+         waiting.Empty() ? "" : L::F("One more waits: a {0}, into the first slot that frees.", NameOf(waiting.kind))});
 
     crates->sheetAd->rect.active = Chests::CanAdSkip(i) && Ads::RewardedReadyFor("chest_hour");
     LabelOf(*crates->sheetAd)->text =

@@ -128,7 +128,8 @@ static void Bought(Hud& hud, const std::string& text) {
 }
 
 static void TooDear(Hud& hud, int price) {
-    Say(hud, L::F("{0:N0} more gems needed", price - Gems::Balance()), K::Alarm);
+    const int lacking = price - Gems::Balance();
+    Say(hud, L::P(lacking, "{0:N0} more gem needed", "{0:N0} more gems needed"), K::Alarm);
 }
 
 void GemBuyCoins(Hud& hud, int pack) {

@@ -245,14 +245,13 @@ static void BuildSeasonCard(Hud& hud) {
 }
 
 static std::string OverText(const Season::Settled& over) {
-    std::string text =
-        over.peak < 0 ? L::T("No duels last season.") : L::F("You reached {0}.", Duel::LeagueName(over.peak));
-    if (over.rpBefore != over.rpAfter)
-        text +=
-            " " + L::F("Rampage Points come back part way for the new season: {0} → {1}.", over.rpBefore, over.rpAfter);
-    return text + " " +
-           (Season::PassFirst() ? L::F("Your first pass goes on: {0}.", Season::PassLeftText())
-                                : L::T("The pass starts again."));
+    return L::Sentences(
+        {over.peak < 0 ? L::T("No duels last season.") : L::F("You reached {0}.", Duel::LeagueName(over.peak)),
+         over.rpBefore == over.rpAfter
+             ? ""
+             : L::F("Rampage Points come back part way for the new season: {0} → {1}.", over.rpBefore, over.rpAfter),
+         Season::PassFirst() ? L::F("Your first pass goes on: {0}.", Season::PassLeftText())
+                             : L::T("The pass starts again.")});
 }
 
 static std::string OverReward(const Season::Settled& over) {

@@ -1,0 +1,239 @@
+// Every text of the menu stays in its place, in every language and whatever shape the window has: none is cut, leaves
+// its plate or the window, or covers another one.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <functional>
+#include <set>
+#include <vector>
+
+#include "Engine/Format.h"
+#include "Engine/Store.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/Level.h"
+#include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Kaiju/KaijuPanel.h"
+#include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Hud/Map/RivalShow.h"
+#include "Runtime/Hud/Rewards/CrateCards.h"
+#include "Runtime/Meta/AddOns.h"
+#include "Runtime/Meta/Calendar.h"
+#include "Runtime/Meta/Chests.h"
+#include "Runtime/Meta/Currencies.h"
+#include "Runtime/Meta/Daily.h"
+#include "Runtime/Meta/Progress.h"
+#include "Runtime/Meta/Quests.h"
+#include "Runtime/Meta/Season.h"
+#include "Runtime/Meta/Upgrades.h"
+#include "Runtime/Online/OnlineDuels.h"
+#include "Runtime/Sim/Sim.h"
+#include "Tests/Support/Folders.h"
+#include "Tests/Support/GameDriver.h"
+
+using namespace vantorel;
+
+namespace {
+
+constexpr Vec2 SHAPES[] = {{1280, 720}, {2560, 1080}, {1024, 768}, {1000, 900}, {768, 1024}, {900, 1600}, {1080, 2400}};
+
+struct Box {
+    Vec2 low, high;
+
+    static Box Of(const Rect& rect, const PixelRect& area) {
+        const Affine to = rect.ToScreen();
+        const Vec2 a = to({area.x, area.y}), b = to({area.x + area.width, area.y + area.height});
+        return {glm::min(a, b), glm::max(a, b)};
+    }
+    // By how much this lies beyond it.
+    float Beyond(const Box& o) const {
+        return std::max({o.low.x - low.x, o.low.y - low.y, high.x - o.high.x, high.y - o.high.y});
+    }
+    // How deep the two lie in each other.
+    float Into(const Box& o) const {
+        return std::min({high.x - o.low.x, o.high.x - low.x, high.y - o.low.y, o.high.y - low.y});
+    }
+};
+
+class TextPlaces : public testing::TestWithParam<const char*> {
+protected:
+    TextPlaces() {
+        L::Pick(GetParam());
+        Hud::TitleSeen = true;
+        Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+        Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
+        for (int pick = 0; pick < 12; ++pick) Progress::Win(pick, pick % 2 ? 7 : 3);
+        Duel::SetRP(Duel::LeagueRP(2) + 40);
+        Season::AddXP(7300, "test");
+        Coins::Add(123456, "test");
+        Gems::Add(12345, "test");
+        Parts::Add(456, "test");
+        AddOns::LevelUp(AddOn::Roar);
+        for (int i = 0; i < 5; ++i) Chests::Put(static_cast<ChestKind>(i % 3), 2, "test");
+        Store::SetInt("vantorel.duel.played", 5);
+        Store::SetInt("vantorel.duel.best", 5);
+        Store::SetInt("vantorel.ladder.seen", 1);
+        Menu();
+    }
+    ~TextPlaces() override {
+        OnlineDuels::Inbox.clear();
+        L::Pick("en");
+        L::Init();
+    }
+
+    void Menu() {
+        game.Until([] { return Sim::I && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro.intro; });
+    }
+    static Hud& Screen() { return *Hud::live; }
+
+    // What is open now, in all shapes.
+    void Look(const std::string& screen) {
+        for (const Vec2& shape : SHAPES) {
+            game.Resize(static_cast<int>(shape.x), static_cast<int>(shape.y));
+            game.Frames(2);
+            where =
+                screen + ", " + ToText(static_cast<int>(shape.x)) + " x " + ToText(static_cast<int>(shape.y)) + ": ";
+            for (const auto& card : Screen().root->Children()) {
+                texts.clear();
+                Read(*card, {{0, 0}, shape}, false);
+            }
+        }
+    }
+
+private:
+    struct Text {
+        const Label* label;
+        Box ink;
+        float unit;  // pixels
+    };
+    std::vector<Text> texts;  // of a card, from the back to the front
+    std::string where;
+    std::set<std::string> told;
+
+    // `room`: the plate that it is on, or the window. What scrolls may go on beyond it.
+    void Read(const Rect& rect, Box room, bool scrolls) {
+        if (!rect.active || rect.alpha < 0.01f || &rect == Screen().map->pinsRT) return;
+        if (rect.name == "veil") texts.clear();
+        scrolls |= rect.clips;
+        const auto* image = rect.Get<ImageGraphic>();
+        if (image && image->kind == ImageGraphic::Kind::Sliced && image->color.a > 0.05f && rect.name != "shade") {
+            room = Box::Of(rect, rect.Area());
+            if (!scrolls)
+                for (const Text& text : texts)
+                    if (!text.label->rect.IsWithin(*rect.Parent()) && text.ink.Into(room) > 0.5f * text.unit)
+                        Tell(text, "is covered by \"" + rect.name + "\"");
+        }
+        const Label* label = rect.Get<Label>();
+        if (label && label->Ink().width > 0 && label->color.a > 0.01f) {
+            const Text text{label, Box::Of(rect, label->Ink()), rect.WorldScale().x};
+            if (label->Cut()) Tell(text, "is cut");
+            if (!scrolls) Compare(text, room);
+        }
+        for (const auto& child : rect.Children()) Read(*child, room, scrolls);
+    }
+    void Compare(const Text& text, const Box& room) {
+        if (text.ink.Beyond(room) > 0.5f * text.unit) Tell(text, "is too long");
+        for (const Text& other : texts)
+            if (text.ink.Into(other.ink) > 0.5f * text.unit) Tell(text, "lies in \"" + other.label->text + "\"");
+        texts.push_back(text);
+    }
+    void Tell(const Text& text, const std::string& what) {
+        const Rect& rect = text.label->rect;
+        if (told.insert(rect.name + text.label->text + what).second)
+            ADD_FAILURE() << where << rect.Parent()->name << "/" << rect.name << " \"" << text.label->text << "\" "
+                          << what;
+    }
+
+protected:
+    test::GameHome home;
+    test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 12, 24, 12)}};
+};
+
+}  // namespace
+
+INSTANTIATE_TEST_SUITE_P(Menu, TextPlaces, testing::ValuesIn(L::CODES), [](const auto& language) {
+    std::string name = language.param;
+    std::erase(name, '-');
+    return name;
+});
+
+TEST_P(TextPlaces, AreWideEnough) {
+    Level::LoadCity(0, false, false);  // in that language
+    game.Frames(3);
+    Menu();
+    Hud& hud = Screen();
+    Look("hub");
+    hud.ShowCalendar(true);
+    Look("calendar");
+    hud.BackCard();
+    hud.ShowQuests(true);
+    Look("quests");
+    hud.BackCard();
+    hud.ShowPass(true);
+    Look("pass");
+    hud.BackCard();
+    hud.ShowGemShop(true, 0, "test");
+    Look("shop");
+    hud.BackCard();
+    ShowChestSheet(hud, 0);
+    Look("crate");
+    ShowChestSheet(hud, 2);
+    Look("later crate");
+    hud.BackCard();
+    hud.ShowReveal({.kind = 1, .coins = 1200, .parts = 12}, L::F("Daily city streak · day {0}", 30));
+    Look("reveal");
+    hud.BackCard();
+    Season::Last = Season::Settled{.season = 2026 * 12 + 10,
+                                   .peak = 4,
+                                   .coins = 2000,
+                                   .gems = 75,
+                                   .rpBefore = 1300,
+                                   .rpAfter = 800,
+                                   .chest = true,
+                                   .contents = {.kind = 2, .coins = 1200, .parts = 40}};
+    hud.MaybeSeasonCard();
+    Look("season's end");
+    hud.BackCard();
+    for (int i = 0; i < 4; ++i) OnlineDuels::Inbox.push_back({.name = "Emberclaw Colossus"});
+    hud.MaybeBeats();
+    Look("beaten runs");
+    hud.BackCard();
+    hud.ShowNotifyAsk(L::T("A reminder when crates open?"),
+                      L::T("At most one a day, in the evening: a crate ready, the daily reward, today's city. Never at "
+                           "night."));
+    Look("reminders");
+    hud.BackCard();
+    hud.ShowLadder(true);
+    Look("leagues");
+    hud.BackCard();
+    hud.MapSettings();
+    Look("settings");
+    hud.pause.ShowSettings(false);
+
+    hud.ShowSkins(true);
+    for (const Button* tab : hud.kaiju->tabs) {
+        tab->onClick();
+        Look("kaiju, " + tab->rect.name);
+    }
+    for (int i = 0; i < 21; ++i) {
+        hud.SkinStep(1);
+        Look("skin " + std::to_string(i));
+    }
+    hud.ShowSkins(false);
+
+    hud.ShowHub(false);
+    hud.ShowMap(true);
+    for (int i = 0; i < Progress::Picks(); ++i) {
+        hud.MapStep(1);
+        if (i % 2) hud.map->popBtns[1].node->button->onClick();
+        Look("map, " + Progress::Name(hud.map->mapSel));
+    }
+    hud.CloseMap();
+
+    Hud::MapDuel();
+    game.Frames(3);
+    ASSERT_TRUE(game.Until([] { return Hud::live && Hud::live->lobbyOpen; }, 10));
+    Look("lobby");
+    Screen().LobbyPick(0);
+    Look("lobby, add-ons");
+}
