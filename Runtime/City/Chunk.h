@@ -55,7 +55,8 @@ struct Chunk : Mortal {
     ChunkBody* body = nullptr;  // while it moves
     bool counted = false;       // as destroyed
     bool anchored = false;      // its body is held in place
-    float ct = 0;               // seconds since it was counted; before that, in which it hung over nothing
+    float ct = 0;               // seconds since it was counted
+    float hangT = 0;            // seconds for which it has stood in place over nothing that holds it up
     float dynMass = 0;
     float sleepT = 0;                                            // seconds at rest while dynamic
     float age = 0;                                               // seconds since it became dynamic

@@ -294,9 +294,9 @@ void Portal::UpdateEscape(float dt) {
     const float lift = Ease::InOutS(Share(t - ESC_LIFT0, ESC_LIFT));
     const float gone = Share(t - ESC_SWALLOW, SWALLOW);
     const float size = std::max(0.02f, 1 - Ease::InC(gone));
-    const float ground = W::GroundY(sim.M.pos.x, sim.M.pos.z) + work->escAir;
+    const float ground = W::GroundY(sim.M.pos.x, sim.M.pos.z);
     const float middle = ground + lift * (VORTEX_H - 36 * sim.M.S - ground) + 18 * sim.M.S;
-    sim.M.y = M3::Lerp(middle, VORTEX_H, Ease::InOutS(gone)) - 18 * sim.M.S * size;
+    sim.M.y = M3::Lerp(middle, VORTEX_H, Ease::InOutS(gone)) - 18 * sim.M.S * size + (1 - pull) * work->escAir;
     sim.M.heading = M3::WrapA(sim.M.heading + (0.25f + 3.2f * lift * lift + 6 * gone) * dt);
     if (!kaijuGone) {
         if (sim.kaiju.monster) sim.kaiju.monster->SetLocalScale(sim.M.S * size);

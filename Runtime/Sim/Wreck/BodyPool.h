@@ -39,7 +39,8 @@ struct BodyPool {
     // Buildings with sleeping bodies, sorted anew in each frame into those where others still move and those at rest.
     std::vector<Building*> busy, calm;
 
-    std::vector<Chunk*> falling;  // what a building loses just now, since nothing holds it up
+    // What a building loses just now, since nothing holds it up, and what should have fallen but didn't.
+    std::vector<Chunk*> falling, stuck;
 
     // Bodies to give up, since there are too many.
     struct Surplus {

@@ -238,7 +238,7 @@ void Wreck::ResetChunks() {
         c->state = CState::Home;
         c->counted = c->anchored = false;
         c->di = -1;
-        c->ct = c->sleepT = c->age = c->psp = 0;
+        c->ct = c->hangT = c->sleepT = c->age = c->psp = 0;
         c->hitId = c->biteId = c->biteN = c->stall = 0;
         c->bld->dark = false;
     }

@@ -66,25 +66,6 @@ void TrimRubble(FragPool& pool) {
     pool.rubbleAt = 0;
 }
 
-// Draws what had to make room for a moment longer, while it sinks into the ground.
-void SinkLeaving(Sim& sim, float dt) {
-    constexpr float GONE = 0.3f;
-    std::vector<FragPool::Leaving>& leaving = sim.wreck.fragPool->leaving;
-    for (FragPool::Leaving& piece : leaving) {
-        const float before = piece.t / GONE;
-        piece.t += dt;
-        const float now = piece.t / GONE;
-        piece.record.posCell.y -= piece.height * (now * now - before * before);
-    }
-    std::erase_if(leaving, [](const FragPool::Leaving& piece) { return piece.t >= GONE; });
-    InstanceBatch<FragInst>& batch = *sim.wreck.fragBatch;
-    batch.count = sim.wreck.fragN;
-    for (const FragPool::Leaving& piece : leaving) {
-        batch.data[batch.count] = piece.record;
-        batch.Mark(batch.count++);
-    }
-}
-
 // Rods stick out of the faces at which a piece was broken off: their code in the record, 0 for none.
 int Rods(const Frag& f, int most) {
     if (!f.rebar || most == 0 || f.big <= 1.2f || !R::Chance(0.85f)) return 0;
@@ -276,8 +257,6 @@ int AllocFrag(Sim& sim) {
     if (pool.rubbleAt == pool.rubbleQ.size()) return -1;
     Frag& oldest = *pool.rubbleQ[pool.rubbleAt++].frag;
     oldest.dead = true;
-    if (pool.leaving.size() < LEAVING_MAX)
-        pool.leaving.push_back({sim.wreck.fragBatch->data[oldest.i], 2 * ExtY(oldest.quat, oldest.size), 0});
     return oldest.i;
 }
 
@@ -507,7 +486,7 @@ void Wreck::UpdateFrags(float dt) {
             update.Move(f, k);
         }
     }
-    SinkLeaving(sim, dt);
+    fragBatch->count = fragN;
 }
 
 void Glint(Sim& sim, const Vec3& p, const Vec3& drift, const GlintDef& def) {
@@ -520,7 +499,7 @@ void Glint(Sim& sim, const Vec3& p, const Vec3& drift, const GlintDef& def) {
 void Wreck::InitFrags() {
     const int segments = std::max(1, static_cast<int>(Globals::Vector("_JSeg").x));
     MeshRef mesh = Mats::Mesh("fragbox" + std::to_string(segments), [&] { return FragGeo(segments); });
-    fragBatch = std::make_shared<InstanceBatch<FragInst>>(mesh, sim.render.fragMat, FRAG_MAX + LEAVING_MAX, true, true);
+    fragBatch = std::make_shared<InstanceBatch<FragInst>>(mesh, sim.render.fragMat, FRAG_MAX, true, true);
     fragBatch->group = BatchGroup::Debris;
     fragPool = std::make_shared<FragPool>();
     fragPool->slotOf.resize(FRAG_MAX);
@@ -536,7 +515,6 @@ void Wreck::ResetFrags() {
     std::ranges::fill(pool.slotOf, nullptr);
     pool.rubbleQ.clear();
     pool.rubbleAt = 0;
-    pool.leaving.clear();
     fragN = fragBatch->count = 0;
 }
 

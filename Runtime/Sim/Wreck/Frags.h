@@ -6,7 +6,6 @@
 
 #include "Runtime/App/Platform.h"
 #include "Runtime/Sim/Wreck/Frag.h"
-#include "Runtime/Sim/Wreck/FragInst.h"
 #include "Runtime/Sim/Wreck/Piece.h"
 
 namespace vantorel {
@@ -14,7 +13,6 @@ namespace vantorel {
 class Sim;
 
 constexpr int FRAG_MAX = Platform::IsMobile ? 1800 : 4200;
-constexpr int LEAVING_MAX = 600;  // a rampage has up to 500 at once
 
 struct FragPool {
     std::vector<Frag*> frags;   // all that weren't dropped yet, in no order
@@ -28,14 +26,6 @@ struct FragPool {
     };
     std::vector<Rested> rubbleQ;
     size_t rubbleAt = 0;  // its front
-
-    // What lost its slot that way: only a picture, which sinks away. Drawn behind the slots in use.
-    struct Leaving {
-        FragInst record;
-        float height;
-        float t;  // seconds since then
-    };
-    std::vector<Leaving> leaving;
 
     std::deque<Frag> stock;
     std::vector<Frag*> unused;

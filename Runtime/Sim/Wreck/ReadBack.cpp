@@ -1,6 +1,7 @@
 // What became of the bodies after the steps of physics: chunks are counted, break, or come to rest for good.
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "Engine/Node.h"
 #include "Engine/Physics.h"
@@ -90,13 +91,6 @@ void Fly(Sim& sim, Chunk* c, float speed, float dt) {
     if ((c->ct > 0.9f && speed < 2) || c->ct > 4.5f || c->body->rb->Asleep()) sim.wreck.Shatter(c, 1.2f);
 }
 
-// Whether only its neighbours keep it from falling: what it stood on is gone.
-bool Wedged(const Chunk* c, float speed) {
-    if (c->lvl == 0 || c->anchored || speed > 1 || !Wreck::InPlace(c)) return false;
-    const Chunk* under = SupportOf(c);
-    return !under || Wreck::Gone(under) || (under->counted && under->state == CState::Dyn);
-}
-
 void ReadBody(Sim& sim, Chunk* c, float dt) {
     const RigidBody& rb = *c->body->rb;
     const Vec3 p = rb.Position();
@@ -116,10 +110,10 @@ void ReadBody(Sim& sim, Chunk* c, float dt) {
     }
     if (c->pos.y < FALLEN_OUT) return sim.wreck.KillChunk(c);
     const float speed = c->anchored ? 0 : glm::length(rb.Velocity());
-    if (c->counted) return Fly(sim, c, speed, dt);
-    c->psp = speed;
-    c->ct = Wedged(c, speed) ? c->ct + dt : 0;
-    if (c->ct > 0.4f) sim.wreck.Shatter(c, 1.2f);
+    if (c->counted)
+        Fly(sim, c, speed, dt);
+    else
+        c->psp = speed;
 }
 
 // Bodies of a building turn back into plain chunks all at once, when the last of them rests. One by one, each would
@@ -186,26 +180,53 @@ void Drop(Sim& sim, const Building* b, const std::vector<Chunk*>& falling) {
     const Vec3 spin = d ? (turning + TurningOf(*d)) * d->axis : turning * Normalized(Vec3(z, 0, -x));
     for (Chunk* c : falling) {
         sim.wreck.Materialize(c, true);
+        if (Square(c->body->rb->Velocity()) > 1) continue;  // thrown already
         c->body->rb->SetSpin(spin);
         c->body->rb->SetVelocity(glm::cross(spin, c->pos - (d ? d->pivot : foot)));
     }
 }
 
+constexpr float HELD = 0.15f;  // seconds for which something may hang in its place
+
+// What got stuck is pulled down as fast as if nothing had held it. Where that doesn't help, the lowest block breaks, or
+// the one on which it sits askew.
+void TearLoose(Sim& sim, Chunk* c) {
+    if (!Loose(c)) return;
+    RigidBody& rb = *c->body->rb;
+    const Vec3 v = rb.Velocity();
+    const float free = W::GRAV * c->hangT;
+    if (v.y < 0.5f * free) return;
+    Chunk* under = SupportOf(c);
+    if (Wreck::InPlace(under) || (v.y < -1 && c->hangT < 2 * HELD))
+        rb.SetVelocity({v.x, free, v.z});
+    else
+        sim.wreck.Shatter(under && under->body && !under->counted ? under : c, 1.2f);
+}
+
 // In damaged buildings, what has lost its support falls, with all that stands on it: were each storey to wait until the
-// one below has left its place, the top of a tower would hang in the air. What is loose already is left to physics.
-void DropUnsupported(Sim& sim) {
+// one below has left its place, the top of a tower would hang in the air. What then gets stuck between its neighbours,
+// or on a block that has only slipped, is torn loose.
+void DropUnsupported(Sim& sim, float dt) {
     std::vector<Chunk*>& falling = sim.wreck.bodies->falling;
+    std::vector<Chunk*>& stuck = sim.wreck.bodies->stuck;
     for (size_t i = 0; i < sim.wreck.affected.size(); i++) {
         const Building* b = sim.wreck.affected[i];
         falling.clear();
+        stuck.clear();
         for (Chunk* c : b->chunks) {  // from the ground up
+            const float hung = std::exchange(c->hangT, 0);
             if (c->lvl == 0 || !Wreck::InPlace(c)) continue;
             const Chunk* support = SupportOf(c);
-            const bool lost = !Wreck::InPlace(support) && !(support && support->state == CState::Home);
-            if ((lost && !Loose(c)) || std::find(falling.begin(), falling.end(), support) != falling.end())
+            const bool stands = Wreck::InPlace(support);
+            if (stands ? support->hangT == 0 : support && support->state == CState::Home) continue;
+            c->hangT = hung + dt;
+            if (hung == 0 || !Loose(c))
                 falling.push_back(c);
+            else if (hung > HELD)
+                stuck.push_back(c);
         }
         if (!falling.empty()) Drop(sim, b, falling);
+        for (Chunk* c : stuck) TearLoose(sim, c);
     }
 }
 
@@ -265,7 +286,7 @@ void Wreck::AfterPhysics(float dt) {
         if (i < dynList.size()) ReadBody(sim, dynList[i], dt);  // a chunk may take others along
     FreezeCalm(sim);
     StrikeAround(sim);
-    DropUnsupported(sim);
+    DropUnsupported(sim, dt);
     KeepBudget(sim, dt);
 }
 

@@ -14,6 +14,8 @@
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Goals/Goals.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Powers/Powers.h"
 #include "Runtime/Sim/Sim.h"
 #include "Runtime/Sim/Tiles/Tiles.h"
@@ -209,6 +211,24 @@ TEST_F(Runs, DragAndWheelMoveTheView) {
         game.Frame();
         EXPECT_NEAR(S().cam.dist, notches == -1 ? 118 / 0.96f : notches > 0 ? 60 : 230, 0.01f);
     }
+}
+
+TEST_F(Runs, ALeapIntoThePortalIsCaughtInTheAir) {
+    Begin(0);
+    Sim& sim = S();
+    sim.M.leapCharge = 1;
+    sim.kaiju.QueueAct(Act::Leap);
+    ASSERT_TRUE(game.Until([&] { return sim.M.airY > 9; }, 5));
+    sim.portal.PortalPos = {sim.M.pos.x, 0, sim.M.pos.z};
+    sim.portal.PortalR = 10;
+    sim.portal.PortalOpen = true;
+    for (int i = 0; i < 60; i++) {
+        const float before = sim.M.y;
+        game.Frame();
+        EXPECT_NEAR(sim.M.y, before, 2);  // a leap is fast
+    }
+    EXPECT_EQ(sim.G.state, GS::Escape);
+    EXPECT_LT(sim.M.y, 3);  // it rises from the ground
 }
 
 // After whatever happened, the city stands as the constructor made it.

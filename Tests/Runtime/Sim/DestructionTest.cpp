@@ -25,7 +25,10 @@ constexpr int MILLBROOK = 0, HARBOUR = 1, BRICK = 2, GLASS = 4;
 // A city in which only that happens what the test does.
 class Destruction : public testing::Test {
 protected:
-    Destruction() { game.Frames(2); }
+    Destruction() {
+        longestHang = 0;
+        game.Frames(2);
+    }
     ~Destruction() override { Store::Close(); }
 
     Sim& In(int pick) {
@@ -43,6 +46,8 @@ protected:
             sim.wreck.AfterPhysics(dt);
             sim.wreck.UpdateFrags(dt);
             sim.Validate();
+            for (const Building* b : sim.wreck.affected)
+                for (const Chunk* c : b->chunks) longestHang = std::max(longestHang, c->hangT);
         }
     }
 
@@ -90,6 +95,7 @@ protected:
                              [](const Chunk* c) { return !c->anchored && !c->body->rb->Asleep(); });
     }
 
+    static inline float longestHang = 0;  // of anything over nothing, in seconds
     test::GameDriver game{{.graphics = false}};
 };
 
@@ -172,6 +178,28 @@ TEST_F(Destruction, BuildingsComeDownTowardTheirWound) {
     }
 }
 
+// What stood on the storeys that a tower has lost comes down at once, and in one piece.
+TEST_F(Destruction, TowersFallAsOnePiece) {
+    constexpr int LOST = 4;
+    struct Wound {
+        int x, z;  // the highest cells of the floor that are gone
+    };
+    for (const Wound& wound : {Wound{9, 9}, Wound{1, 9}, Wound{1, 1}}) {
+        Sim& sim = In(GLASS);
+        const Building* b = Houses(15, 15)[0];
+        std::vector<Chunk*> lost, top;
+        for (Chunk* c : b->chunks)
+            if (c->ix <= wound.x && c->iz <= wound.z && c->lvl >= LOST) (c->lvl == LOST ? lost : top).push_back(c);
+        for (Chunk* c : lost) sim.wreck.Shatter(c, 3);
+        Pass(0.35f);
+        for (const Chunk* c : top) {
+            EXPECT_LT(c->pos.y, c->home.y - 0.5f);
+            if (const Chunk* under = b->At(c->ix, c->iz, c->lvl - 1); c->lvl > LOST + 1)
+                EXPECT_LT(glm::distance(c->pos - under->pos, c->home - under->home), 0.5f);
+        }
+    }
+}
+
 TEST_F(Destruction, AHitStrikesEachChunkOnce) {
     Sim& sim = In(HARBOUR);
     sim.M.S = 2;
@@ -203,6 +231,7 @@ TEST_F(Destruction, EverythingComesToRest) {
         Pass(30);
         EXPECT_EQ(Awake(), 0) << sim.city.def.name;
         EXPECT_EQ(Hanging(), 0) << sim.city.def.name;
+        EXPECT_LT(longestHang, 0.5f) << sim.city.def.name;
     }
 }
 
