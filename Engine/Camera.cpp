@@ -34,12 +34,12 @@ Vec3 Camera::ToViewport(const Vec3& world) const {
     Vec3 p = ToCamera(world);
     Vec2 on = Vec2(p) * Zoom();
     if (!orthographic) on /= p.z != 0 ? p.z : 1e-6f;
-    return {on * 0.5f + 0.5f, p.z};
+    return {(on + center) * 0.5f + 0.5f, p.z};
 }
 
 Vec3 Camera::Ray(const Vec2& viewport) const {
     if (orthographic) return GetNode().Forward();
-    Vec2 slope = (viewport * 2.0f - 1.0f) / Zoom();
+    Vec2 slope = (viewport * 2.0f - 1.0f - center) / Zoom();
     return GetNode().Rotation() * Normalized(Vec3(slope, 1));
 }
 

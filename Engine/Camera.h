@@ -14,6 +14,7 @@ class Camera : public Component {
 public:
     float fieldOfView = 60;  // vertical, degrees
     float near = 0.3f, far = 1000;
+    Vec2 center{0};  // where the picture shows what lies straight ahead: 0 in its middle, 1 at its right and upper edge
     bool orthographic = false;
     float halfHeight = 5;         // orthographic: metres from the middle to the upper edge
     std::optional<float> aspect;  // width over height; none: that of what it draws into

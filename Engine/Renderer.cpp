@@ -165,6 +165,7 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
     block.cameraToWorld = view.cameraToWorld;
     block.cameraPosition = Vec4(view.position, view.orthographic ? 1 : 0);
     block.projection = Vec4(view.zoom, view.near, view.far);
+    block.center = Vec4(view.center, 0, 0);
     block.SetTargetSize(static_cast<float>(width), static_cast<float>(height));
 
     draws.Begin();

@@ -34,6 +34,7 @@ layout(std140) uniform View {
     highp mat4 _CameraToWorld;
     highp vec4 _CameraPosition;   // w: 1 where the camera is orthographic
     highp vec4 _Projection;       // the projection's first and sixth number, near, far
+    highp vec4 _Center;           // where the picture shows what lies straight ahead, from -1 to 1
     highp vec4 _TargetSize;       // width, height, 1 / width, 1 / height of what is drawn into
     highp vec4 _SunLight;         // linear colour times intensity; w: 1 where it casts shadows
     highp vec4 _SunDirection;     // towards the sun
@@ -108,6 +109,6 @@ highp float LinearDepth(highp float depth) {
 
 // The place in the camera's space that the picture shows at uv, at a distance in front.
 highp vec3 ViewPosition(highp vec2 uv, highp float linearDepth) {
-    highp vec2 slope = (uv * 2.0 - 1.0) / _Projection.xy;
+    highp vec2 slope = (uv * 2.0 - 1.0 - _Center.xy) / _Projection.xy;
     return vec3(_CameraPosition.w > 0.5 ? slope : slope * linearDepth, linearDepth);
 }

@@ -30,10 +30,12 @@ View View::Of(const Camera& camera, float aspect) {
     view.far = std::max(camera.far, camera.near * 1.001f);
     float up = camera.orthographic ? 1 / camera.halfHeight : 1 / std::tan(glm::radians(camera.fieldOfView) * 0.5f);
     view.zoom = {up / aspect, up};
+    view.center = camera.center;
 
     Mat4 projection(0);
     projection[0][0] = view.zoom.x;
     projection[1][1] = view.zoom.y;
+    projection[view.orthographic ? 3 : 2] = Vec4(view.center, 0, 0);
     if (view.orthographic) {
         float depth = view.far - view.near;
         projection[2][2] = -1 / depth;
@@ -54,17 +56,17 @@ View View::Of(const Camera& camera, float aspect) {
     Vec3 right = turn[0], upward = turn[1], forward = turn[2];
     view.volume.Add(forward, view.position + forward * view.near);
     view.volume.Add(-forward, view.position + forward * view.far);
-    float x = 1 / view.zoom.x, y = 1 / view.zoom.y;
+    const Vec2 low = view.Slope({-1, -1}), high = view.Slope({1, 1});  // the picture's edges
     if (view.orthographic) {
-        view.volume.Add(right, view.position - right * x);
-        view.volume.Add(-right, view.position + right * x);
-        view.volume.Add(upward, view.position - upward * y);
-        view.volume.Add(-upward, view.position + upward * y);
+        view.volume.Add(right, view.position + right * low.x);
+        view.volume.Add(-right, view.position + right * high.x);
+        view.volume.Add(upward, view.position + upward * low.y);
+        view.volume.Add(-upward, view.position + upward * high.y);
     } else {
-        view.volume.Add(glm::normalize(right + forward * x), view.position);
-        view.volume.Add(glm::normalize(-right + forward * x), view.position);
-        view.volume.Add(glm::normalize(upward + forward * y), view.position);
-        view.volume.Add(glm::normalize(-upward + forward * y), view.position);
+        view.volume.Add(glm::normalize(right - forward * low.x), view.position);
+        view.volume.Add(glm::normalize(forward * high.x - right), view.position);
+        view.volume.Add(glm::normalize(upward - forward * low.y), view.position);
+        view.volume.Add(glm::normalize(forward * high.y - upward), view.position);
     }
     return view;
 }
@@ -73,7 +75,7 @@ float View::GroundAhead() const {
     if (orthographic) return near;
     float nearest = far;
     for (float side : {-1.0f, 1.0f}) {
-        float fall = -(cameraToWorld * Vec4(side / zoom.x, -1 / zoom.y, 1, 0)).y;
+        float fall = -(cameraToWorld * Vec4(Slope({side, -1}), 1, 0)).y;
         if (fall > 0) nearest = std::min(nearest, position.y / fall);
     }
     return nearest < far ? std::max(nearest, near) : near;
@@ -81,21 +83,25 @@ float View::GroundAhead() const {
 
 Cascade Cascade::Around(const View& view, float from, float to, const Vec3& toSun, int resolution) {
     // The smallest ball around that part of the view: its size doesn't depend on where the camera looks.
-    float side = 1 / view.zoom.x, height = 1 / view.zoom.y;
+    const Vec2 half = 1.0f / view.zoom, aside = view.Slope({0, 0});
     float middle, radius;
     if (view.orthographic) {
         middle = (from + to) * 0.5f;
-        radius = std::sqrt(side * side + height * height + (to - from) * (to - from) * 0.25f);
+        radius = std::sqrt(glm::dot(half, half) + (to - from) * (to - from) * 0.25f);
     } else {
-        float slope = side * side + height * height;
-        middle = std::min(to, (from + to) * 0.5f * (1 + slope));
-        radius = std::sqrt((to - middle) * (to - middle) + to * to * slope);
+        middle = std::min(to, (from + to) * 0.5f * (1 + glm::dot(half, half)));
+        const auto corner = [&](float depth) {
+            const float off = std::abs(depth - middle);
+            return glm::length(Vec3(depth * half + off * glm::abs(aside), off));
+        };
+        radius = std::max(corner(from), corner(to));
     }
     radius = std::ceil(radius * 4) / 4;
 
     Cascade cascade;
     cascade.texel = 2 * radius / static_cast<float>(resolution);
-    Vec3 center = view.position + Vec3(view.cameraToWorld[2]) * middle;
+    const float away = view.orthographic ? 1 : middle;
+    Vec3 center = Vec3(view.cameraToWorld * Vec4(away * aside, middle, 1));
     glm::mat3 sun = glm::mat3_cast(LookRotation(-toSun, {0, 1, 0}));
     Vec3 seen = glm::transpose(sun) * center;  // in the sun's own space
     seen.x = std::floor(seen.x / cascade.texel) * cascade.texel;

@@ -24,11 +24,14 @@ struct View {
     Mat4 worldToClip{1}, worldToCamera{1}, cameraToWorld{1};
     Vec3 position{0};
     bool orthographic = false;
-    Vec2 zoom{1};
+    Vec2 zoom{1}, center{0};
     float near = 0.3f, far = 1000;
     Volume volume;
 
     static View Of(const Camera& camera, float aspect);
+    // To the right and up, for each metre ahead, of what the picture shows at a place from -1 to 1. An orthographic
+    // camera shows the same metres at any depth.
+    Vec2 Slope(const Vec2& place) const { return (place - center) / zoom; }
     // How far in front the picture's lower edge meets the ground (y = 0); near, where it doesn't.
     float GroundAhead() const;
 };

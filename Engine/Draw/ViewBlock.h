@@ -7,7 +7,7 @@ namespace vantorel {
 
 struct ViewBlock {
     Mat4 worldToClip{1}, worldToCamera{1}, cameraToWorld{1};
-    Vec4 cameraPosition{0}, projection{0}, targetSize{0};
+    Vec4 cameraPosition{0}, projection{0}, center{0}, targetSize{0};
     Vec4 sunLight{0}, sunDirection{0};
     Mat4 worldToShadow[2];
     Vec4 shadowSize{0}, shadowRange{0};

@@ -54,6 +54,7 @@ public:
     void DrawAgain(const Camera& camera) {
         Camera& copy = camera.GetNode().Add<Camera>();
         copy.fieldOfView = camera.fieldOfView;
+        copy.center = camera.center;
         copy.near = camera.near;
         copy.far = camera.far;
         copy.clear = camera.clear;

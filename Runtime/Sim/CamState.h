@@ -15,6 +15,7 @@ struct CamState {
     float dist = 118;         // zoom in metres
     float lastDrag = -1e9f;   // real time of the player's last drag
     float t = 0;              // of the title's orbits
+    Vec2 stage{0};            // the middle of what no card covers, from -1 to 1
     Vec3 target{0, 12, 190};  // looked at, smoothed
     Vec3 cur{0, 50, 330};     // the eye, smoothed and without shake
 };

@@ -53,6 +53,17 @@ TEST(View, SeesWhatIsInFront) {
     EXPECT_NEAR(camera.ToViewport({50, 5, -10}).z, 40, 1e-4f);
     Vec3 met = node.Position() + camera.Ray({0.7f, 0.2f}) * 30.0f;
     EXPECT_LT(glm::distance(Vec2(camera.ToViewport(met)), Vec2(0.7f, 0.2f)), 1e-4f);
+
+    // What lies straight ahead moves to the right; more is seen on the left.
+    camera.center = {0.6f, 0};
+    view = View::Of(camera, 2);
+    EXPECT_NEAR(camera.ToViewport({50, 5, 0}).x, 0.8f, 1e-4f);
+    const Vec4 clip = view.worldToClip * Vec4(50, 5, 0, 1);
+    EXPECT_NEAR(clip.x / clip.w, 0.6f, 1e-4f);
+    met = node.Position() + camera.Ray({0.1f, 0.2f}) * 30.0f;
+    EXPECT_LT(glm::distance(Vec2(camera.ToViewport(met)), Vec2(0.1f, 0.2f)), 1e-4f);
+    EXPECT_TRUE(view.volume.Touches({{50, 5, 70}, Vec3(2)}));
+    EXPECT_FALSE(view.volume.Touches({{50, 5, -30}, Vec3(2)}));
     node.DestroyNow();
 }
 

@@ -65,13 +65,15 @@ void Veil(Canvas& canvas, float from, float to, std::initializer_list<K::Stop> s
     K::Img(r, K::Veil(K::VeilC, true, {stops.begin(), stops.size()}), K::White);
 }
 
-// The city as the player sees it, a little wider.
+// The city as the player sees it, a little wider, and as if no card covered it.
 void RenderCity(const Sim& sim, const TextureRef& target) {
     if (!sim.camera) return;
     Camera& camera = *sim.camera;
     const float fov = std::exchange(camera.fieldOfView, camera.fieldOfView * Card::CardFov);
+    const Vec2 center = std::exchange(camera.center, Vec2(0));
     Renderer::Render(camera, target);
     camera.fieldOfView = fov;
+    camera.center = center;
 }
 
 TextureRef NewPicture(const char* name) {

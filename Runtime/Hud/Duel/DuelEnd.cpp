@@ -305,10 +305,10 @@ void DuelEndView::ShowDuelEnd(DuelCard card) {
 // Rows that a low screen has no room for go, the least important first.
 void DuelEndView::FitDuelEnd() {
     const bool portrait = hud.Portrait();
-    deShade->active = !portrait;  // there the league's line reaches far out over the city
+    deShade->active = !portrait;  // there long lines reach out over the city
     deLeague->preferredHeight = portrait ? 38 : 20;
-    const Vec2 points = portrait ? Vec2(0, -19) : Vec2(304, 0);
-    tDeLeagueN->rect.Place(TL, TL, points, {hud.safeUnits.x - duelEndInner->position.x - points.x - 12, 18});
+    const Vec2 points = portrait ? Vec2(0, -19) : Vec2(238, 0);
+    tDeLeagueN->rect.Place(TL, TL, points, {duelEndInner->size.x - points.x, 18});
     for (Label* t : {tDeYou, tDeRiv, tDeEco, tDeTip}) t->rect.active = !t->text.empty();
     deDouble->active = !bDeDouble.label->text.empty();
     deGoal->active = !tDeGoal->text.empty();

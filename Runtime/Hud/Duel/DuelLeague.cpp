@@ -23,7 +23,7 @@ void DuelEndView::BuildLeagueRow() {
     deLeague = &Box(*duelEndInner, "league", 20);
     Rect& name = Rect::Make("l", *deLeague).Place(TL, TL, {0, 0}, {116, 18});
     tDeLeague = &DuelView::Shrinking(Txt(name, hud.fXBold, 13, Ink, "", Align::Left), 8);
-    deStrip = LeagueStrip::LadderStrip(*deLeague, {120, -6}, 156, 7, true);
+    deStrip = LeagueStrip::LadderStrip(*deLeague, {120, -6}, 92, 7, true);
     tDeLeagueN = &DuelView::Shrinking(Txt(Rect::Make("n", *deLeague), hud.fTextB, 12, Money, "", Align::Left), 8);
     tDeLeagueN->material = hud.matTextB;
 }

@@ -144,6 +144,20 @@ void Hud::ReleaseCarry() { Carry = nullptr; }
 
 // The frame -----------------------------------------------------------------------------------------------------------
 
+// What a run ends on covers the left, or the lower part of a tall screen. The rest of it is the kaiju's.
+static Vec2 Stage(const Hud& hud) {
+    constexpr float MOST = 0.6f;  // it stands clear of the edge
+    const std::pair<const Rect*, const Rect*> cards[] = {{hud.duelEnd.duelEnd, hud.duelEnd.duelEndInner},
+                                                         {hud.win.winCard, hud.win.winInner},
+                                                         {hud.end.endCard, hud.end.endInner}};
+    for (const auto& [card, column] : cards) {
+        if (!card->active) continue;
+        const Vec2 covered = glm::min(column->Corners()[2] / card->Corners()[2], Vec2(MOST));
+        return hud.Portrait() ? Vec2(0, covered.y) : Vec2(covered.x, 0);
+    }
+    return Vec2(0);
+}
+
 void Hud::Update(float dt) {
     if (Input::BackPressed()) Back();
     Refresh(dt);
@@ -174,6 +188,7 @@ void Hud::Refresh(float dt) {
     powerUps.UpdatePowerHud(playing && !sim.Paused);
     duelEnd.UpdateHeldDuelEnd();
     duelEnd.UpdateDuelEndAnim(uiDt);
+    sim.cam.stage = Stage(*this);
     if (!playing) return;
 
     touch.UpdateGlare();

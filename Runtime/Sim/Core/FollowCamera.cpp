@@ -64,6 +64,7 @@ void Sim::UpdateCamera(float dt) {
     fovKickV += (-170 * fovKick - 15 * fovKickV) * dt;
     fovKick += fovKickV * dt;
     camera->fieldOfView = (Portrait() ? PortraitFov : 38) + fovKick;
+    Approach(camera->center, cam.stage, 3, dt);
 
     const bool staged = G.state == GS::Escape || G.state == GS::Won || kaiju.SkinView();
     const float tilt = staged ? 0.15f : Look::PlayTilt();

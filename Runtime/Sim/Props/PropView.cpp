@@ -44,10 +44,12 @@ PropView::PropView(const Camera& camera, const Vec3& toSun)
       up(camera.GetNode().Rotation() * Vec3(0, 1, 0)),
       ahead(camera.GetNode().Forward()),
       fall(-toSun / std::max(toSun.y, 0.1f)) {
-    // The same frame also becomes pictures to share, which see a little more and have another shape.
+    // The same frame also becomes pictures to share, which see a little more, have another shape
+    // and the kaiju in their middle.
     constexpr float WIDER = 1.2f, NARROWEST = 0.8f;
     slope.y = WIDER * std::tan(glm::radians(camera.fieldOfView) / 2);
     slope.x = slope.y * std::max(camera.Aspect(), NARROWEST);
+    slope *= 1.0f + glm::abs(camera.center);
     spread = glm::sqrt(1.0f + slope * slope);
 }
 

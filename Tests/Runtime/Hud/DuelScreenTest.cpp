@@ -110,6 +110,7 @@ TEST_P(DuelScreen, LeadsFromTheTitleThroughAResultTheRivalsRunAndARematchHome) {
     EXPECT_TRUE(Screen().duelEnd.deRow2->active);
     const double mine = Sim::I->G.damage;
     Wait();
+    EXPECT_GT(Sim::I->partMon.x, 0.4f) << "the kaiju stands beside the card";
     Press(*Screen().duelEnd.deBtns[1].node);  // see how they won
     ASSERT_TRUE(Racing(true));
     game->Seconds(0.5f);
