@@ -13,12 +13,16 @@
 #pragma property _VantEnvGround 0.25 0.25 0.2 1
 #pragma property _VantEnv 1 0 0 0
 #pragma property _VantWinCol 1 0.46 0.14 0.08
+#pragma property _VantShade 0.72 0.8 0.95 1.15
+#pragma property _VantNeon 0
 
 uniform highp vec4 _VantHemiSky, _VantHemiGround;  // ambient light from above and below
 uniform highp vec4 _VantFog, _VantFogRange;        // colour; where it begins and is full, in metres
 uniform highp vec4 _VantSkyTop, _VantSkyHor, _VantSunCol, _VantEnvGround;
 uniform highp vec4 _VantEnv;     // 1, time in seconds, night 0 to 1
 uniform highp vec4 _VantWinCol;  // lit windows; w: how strongly they glow
+uniform highp vec4 _VantShade;   // what becomes of ambient light; w: of the sun's
+uniform highp float _VantNeon;   // 1 where signs light the streets
 uniform highp vec4 _VantConcrete, _VantRoof;
 #pragma property _VantConcrete 0.48 0.44 0.38 1
 #pragma property _VantRoof 0.27 0.3 0.31 1
@@ -165,6 +169,9 @@ vec2 Town(highp vec3 position, vec3 normal) {
 // What a mirror would show in a direction.
 vec3 Surroundings(vec3 direction) {
     vec3 sky = mix(_VantSkyHor.rgb, _VantSkyTop.rgb, smoothstep(0.0, 0.6, direction.y));
+    // A low sun sets half the sky on fire, and with it every pane that looks there.
+    float toSun = max(dot(direction, _SunDirection.xyz), 0.0), glow = toSun * toSun;
+    sky += _VantSunCol.rgb * vec3(2.4, 1.7, 1.1) * (glow * glow * (1.0 - _SunDirection.y) * (1.0 - _VantEnv.z));
     return mix(_VantEnvGround.rgb, sky, smoothstep(-0.25, 0.05, direction.y));
 }
 
@@ -193,6 +200,9 @@ vec3 Fogged(vec3 color, highp vec3 position) {
     color = min(max(vec3(0.0), color), vec3(500.0));
     highp float away = distance(position, _CameraPosition.xyz);
     float fog = clamp(float((away - _VantFogRange.x) / (_VantFogRange.y - _VantFogRange.x)), 0.0, 1.0);
+    // Haze lies in the streets, and the farther away, the more of it: towers stand out against those behind them.
+    float far = max(float(away) - 110.0, 0.0), haze = far * 12.0 / ((far + 650.0) * (45.0 + max(float(position.y), 0.0)));
+    color = mix(color, mix(_VantFog.rgb, _VantSkyHor.rgb, 0.5), haze);
     return mix(color, _VantFog.rgb, fog * sqrt(fog));
 }
 
@@ -200,19 +210,28 @@ vec3 Fogged(vec3 color, highp vec3 position) {
 vec3 Lit(Surface s) {
     vec3 toEye = normalize(_CameraPosition.xyz - s.position);
     vec3 diffuse = s.albedo * (1.0 - s.metal);
+    // Snow and whitewash keep room for light and shade on them.
+    diffuse *= 1.0 - 0.3 * smoothstep(0.5, 0.85, min(diffuse.r, min(diffuse.g, diffuse.b)));
     vec3 mirror = mix(vec3(0.04), s.albedo, s.metal);
 
     vec2 town = Town(s.position, s.normal);
     float open = s.occlusion * mix(town.x, 0.35 + 0.65 * town.x, _VantEnv.z);
     vec3 light = mix(_VantHemiGround.rgb, _VantHemiSky.rgb, s.normal.y * 0.5 + 0.5) * open;
-    light *= 1.0 + 1.3 * _VantEnv.z;
-    light += _VantWinCol.rgb * (_VantWinCol.w * smoothstep(0.05, 0.5, _VantWinCol.w) * town.y * s.occlusion * 1.8);
+    light *= _VantShade.rgb;
+    vec3 lamps = _VantWinCol.rgb * 1.8;
+    // Where there are signs, each stretch of street has the colour of its own.
+    for (int i = 0; i < int(_VantNeon); ++i) {
+        vec4 signs = textureLod(_VantNoise, s.position.xz / 620.0 + 0.13, 0.0);
+        vec3 hue = mix(vec3(1.15, 0.1, 0.55), vec3(0.06, 0.75, 1.2), smoothstep(0.44, 0.54, signs.g));
+        lamps = mix(_VantWinCol.rgb, mix(hue, vec3(0.55, 0.18, 1.3), smoothstep(0.56, 0.64, signs.b)), 0.82) * 2.7;
+    }
+    light += lamps * (_VantWinCol.w * smoothstep(0.05, 0.5, _VantWinCol.w) * town.y * s.occlusion);
     vec3 shine = vec3(0.0);
     float facing = dot(s.normal, _SunDirection.xyz);
     if (facing > 0.0) {
         float sun = facing * UnderClouds(s.position);
         if (s.receive * _ReceiveShadows > 0.5) sun *= SunShadow(s.position, s.normal);
-        sun *= 1.0 - 0.3 * _VantEnv.z;
+        sun *= _VantShade.w;
         light += _SunLight.rgb * sun;
         vec3 between = normalize(toEye + _SunDirection.xyz);
         float r2 = max(s.rough * s.rough, 0.002), nh = clamp(dot(s.normal, between), 0.0, 1.0);

@@ -68,6 +68,9 @@ vec3 EdgeLight(highp vec3 position, vec3 normal, vec3 albedo, float rim, float s
     vec3 light = _VantHemiSky.rgb * (rim * 0.15 * edge * (0.6 + 0.4 * normal.y) + sheen * 0.02 * smoothstep(-0.2, 1.0, normal.y));
     light *= mix(vec3(1.0), albedo / max(0.01, max(albedo.r, max(albedo.g, albedo.b))), 0.65);
     float front = max(dot(normal, normalize(toEye + vec3(0.0, 0.7, 0.0))), 0.0);
+    // By night the moon draws its outline from above, and the town from below.
+    vec3 town = _VantWinCol.rgb * 0.22, moon = vec3(0.16, 0.27, 0.55);
+    light += mix(town, moon, smoothstep(-0.5, 0.6, normal.y)) * (rim * edge * _VantEnv.z * 1.3);
     light += (albedo * 0.8 + 0.02) * (_VantStage * (0.2 + 0.8 * front));
     return light + _MarkRim.rgb * edge * 1.6;
 }

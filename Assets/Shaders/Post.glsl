@@ -1,5 +1,5 @@
-// The scene's light becomes a picture. Passes: 0 bloom added and blurred across, 1 blurred upward and tone-mapped,
-// 2 what is bright enough to glow, 3 one direction of a blur, 4 all sizes of glow together.
+// The scene's light becomes a picture. Passes: 0 one direction of the miniature's blur, 1 glow added and tone-mapped, 2
+// what is bright enough to glow, 3 one direction of a blur, 4 all sizes of glow together.
 #pragma property _VantExposure 1
 #pragma property _VantBloom 0 0.6 0.85 0
 #pragma property _VantVignette 0
@@ -12,44 +12,24 @@ precision highp float;
 uniform sampler2D _BlitTexture;
 uniform vec4 _VantBloom;  // strength, how much the wide glow counts, where glowing begins
 
-#if PASS == 0 || PASS == 1
-uniform vec4 _VantTilt;  // a step to the right and up, height of the sharp line, strength
-
 #if PASS == 0
-uniform sampler2D _VantBloomTex;
-uniform float _VantBloomOn;
+uniform vec4 _VantTilt;  // a step to the right or up, height of the sharp line, strength
 
-const vec2 AXIS = vec2(1.0, 0.0);
-#else
-const vec2 AXIS = vec2(0.0, 1.0);
-#endif
-
-// The further from the sharp line, the wider the blur.
-vec3 TiltShift() {
-    vec2 reach = _VantTilt.xy * AXIS * abs(screenUv.y - _VantTilt.z) * _VantTilt.w;
-    // A loop that may not run at all: software renderers take both ways of an if.
+// The further from the sharp line, the wider.
+void main() {
     const float WEIGHTS[5] = float[5](0.1633, 0.1531, 0.12245, 0.0918, 0.051);
-    int steps = dot(reach, reach) < 1e-9 ? 0 : 4;
-    vec3 sum = texture(_BlitTexture, screenUv).rgb * (steps == 0 ? 1.0 : WEIGHTS[0]);
-    for (int i = 1; i <= steps; ++i) {
+    vec2 reach = _VantTilt.xy * abs(screenUv.y - _VantTilt.z) * _VantTilt.w;
+    vec3 sum = texture(_BlitTexture, screenUv).rgb * WEIGHTS[0];
+    for (int i = 1; i <= 4; ++i) {
         vec2 off = reach * float(i);
         sum += (texture(_BlitTexture, screenUv + off).rgb + texture(_BlitTexture, screenUv - off).rgb) * WEIGHTS[i];
     }
-#if PASS == 0
-    // Glow is soft already: three looks are enough for the same blur.
-    vec2 off = reach * 2.8;
-    sum += (texture(_VantBloomTex, screenUv).rgb * 0.42 +
-            (texture(_VantBloomTex, screenUv + off).rgb + texture(_VantBloomTex, screenUv - off).rgb) * 0.29) * _VantBloomOn;
-#endif
-    return sum;
+    fragment = vec4(sum, 1.0);
 }
-#endif
-
-#if PASS == 0
-void main() { fragment = vec4(TiltShift(), 1.0); }
 
 #elif PASS == 1
-uniform float _VantExposure, _VantVignette;
+uniform sampler2D _VantBloomTex;
+uniform float _VantExposure, _VantVignette, _VantBloomOn;
 
 // Colours stay as they are up to a third of white; above, a long shoulder keeps bright walls and their shadows apart, and
 // what is brighter than white runs toward it.
@@ -62,8 +42,22 @@ vec3 Film(vec3 x) {
     return mix(x, 1.0 - (1.0 - KNEE) * exp((KNEE - x) / (1.0 - KNEE)), step(KNEE, x));
 }
 
+// What lies in shadow turns toward the sky's blue, what is lit toward the sun's gold, and middle tones keep apart. White
+// stays white.
+vec3 Grade(vec3 x) {
+    vec3 seen = sqrt(x);  // near enough to what the eye makes of it
+    seen += 0.8 * seen * (1.0 - seen) * (seen - 0.38);
+    float light = dot(seen, vec3(0.3, 0.59, 0.11));
+    seen = max(mix(vec3(light), seen, 1.06), 0.0);
+    vec3 tint = mix(vec3(0.93, 0.985, 1.09), vec3(1.035, 1.0, 0.955), smoothstep(0.15, 0.6, light));
+    seen *= mix(tint, vec3(1.0), smoothstep(0.7, 0.95, light));
+    return seen * seen;
+}
+
 void main() {
-    vec3 color = Film(TiltShift() * _VantExposure);
+    vec3 light = texelFetch(_BlitTexture, ivec2(gl_FragCoord.xy), 0).rgb;  // as large as the target
+    light += textureLod(_VantBloomTex, screenUv, 0.0).rgb * _VantBloomOn;
+    vec3 color = Grade(Film(light * _VantExposure));
     vec2 off = screenUv - 0.5;
     color *= 1.0 - _VantVignette * smoothstep(0.12, 0.72, dot(off, off) * 1.6);
     fragment = vec4(color, 1.0);

@@ -17,7 +17,7 @@ void Lighting::Apply(const TodState& n, Light* sun, float time, std::string_view
                             fogRange = "_VantFogRange", skyTop = "_VantSkyTop", skyHor = "_VantSkyHor",
                             sunCol = "_VantSunCol", sunDir = "_VantSunDir", env = "_VantEnv", winCol = "_VantWinCol",
                             concreteCol = "_VantConcrete", roofCol = "_VantRoof", timeId = "_VantTime",
-                            envGround = "_VantEnvGround", envSH = "_VantEnvSH";
+                            envGround = "_VantEnvGround", envSH = "_VantEnvSH", shade = "_VantShade";
     Globals::Set(hemiSky, Col::V4(Col::Mul(n.hemiS, n.hemiI), 1));
     Globals::Set(hemiGround, Col::V4(Col::Mul(n.hemiG, n.hemiI), 1));
     Globals::Set(fog, Col::V4(n.fog, 1));
@@ -33,11 +33,18 @@ void Lighting::Apply(const TodState& n, Light* sun, float time, std::string_view
     Globals::Set(timeId, time);
     Globals::Set(envGround, Col::V4(n.ground, 1));
     Globals::Set(envSH, EnvIrradianceSH(n));
+    Globals::Set(shade, Shade(n));
 
     if (!sun) return;
     sun->GetNode().SetRotation(LookRotation(-n.sun));
     sun->color = ToSrgb(n.sunL);
     sun->intensity = n.sunI;
+}
+
+Vec4 Lighting::Shade(const TodState& n) {
+    const float day = 1 - n.night, low = 1 - M3::SmoothStep(0.35f, 0.75f, n.sun.y);
+    const Vec3 sky = glm::mix(Vec3(0.72f, 0.8f, 0.95f), Vec3(0.68f, 0.82f, 1.2f), low);
+    return Vec4(glm::mix(Vec3(2.6f), sky, day), 0.7f + day * (0.45f + 1.1f * low));
 }
 
 std::span<const Vec4> Lighting::EnvIrradianceSH(const TodState& n) {

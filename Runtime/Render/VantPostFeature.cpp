@@ -20,7 +20,7 @@ constexpr float TAPS[LEVELS] = {3, 5, 7, 9, 11};  // reach of their blur, in pix
 
 // Passes of "Vantorel/AO" and "Vantorel/Post".
 enum { AO_NORMALS, AO_OCCLUSION, AO_SMOOTH, AO_APPLY };
-enum { TILT_H, TILT_V_TONE, BLOOM_PREFILTER, BLOOM_BLUR, BLOOM_COMPOSITE };
+enum { TILT_BLUR, TONE, BLOOM_PREFILTER, BLOOM_BLUR, BLOOM_COMPOSITE };
 
 const PropertyId SOURCE = "_BlitTexture", P0 = "_VantP0", TILT = "_VantTilt", BLOOM_ON = "_VantBloomOn",
                  BLOOM_TEX = "_VantBloomTex", BLOOM = "_VantBloom", DEPTH = "_AODepth", NORMALS = "_AONormals",
@@ -94,6 +94,13 @@ struct Chain {
         for (int i = 0; i < LEVELS; i++) values.Set(levelIds[i], levels[i]);
         return Into(post, BLOOM_COMPOSITE, "VantBloom", width, height, format);
     }
+
+    // Sharp in the middle alone: one direction of its blur.
+    void Miniature(const Material& post, std::string_view name, const Vec2& step, float strength) {
+        values.Set(SOURCE, frame.color);
+        values.Set(TILT, Vec4(step, 0.52f, strength));
+        frame.color = Into(post, TILT_BLUR, name, frame.width, frame.height, frame.color->format);
+    }
 };
 
 MaterialRef FullScreen(const char* name) {
@@ -121,16 +128,16 @@ void VantPostFeature::Draw(PostFrame& frame) {
     TextureRef glow;
     if (Bloom && roomy && Globals::Vector(BLOOM).x > 0.001f) glow = chain.Glow(*post);
 
-    const float aspect = std::max(0.1f, static_cast<float>(frame.width) / frame.height);
-    const Vec4 tilt(2.4f / (aspect * CssHeight), 2.4f / CssHeight, 0.52f, map ? MapTilt : TiltAmount);
+    const float tilt = map ? MapTilt : TiltAmount, step = 2.4f / CssHeight;
+    if (tilt >= 0.01f) {  // less can't be seen
+        const float aspect = std::max(0.1f, static_cast<float>(frame.width) / frame.height);
+        chain.Miniature(*post, "VantTiltH", {step / aspect, 0}, tilt);
+        chain.Miniature(*post, "VantTiltV", {0, step}, tilt);
+    }
     chain.values.Set(SOURCE, frame.color);
-    chain.values.Set(TILT, tilt);
     chain.values.Set(BLOOM_ON, glow ? 1.0f : 0.0f);
     if (glow) chain.values.Set(BLOOM_TEX, glow);
-    TextureRef across = chain.Into(*post, TILT_H, "VantTiltH", frame.width, frame.height, frame.color->format);
-    chain.values.Set(SOURCE, across);
-    chain.values.Set(TILT, tilt);
-    frame.color = chain.Into(*post, TILT_V_TONE, "VantPost", frame.width, frame.height, frame.color->format);
+    frame.color = chain.Into(*post, TONE, "VantPost", frame.width, frame.height, frame.color->format);
 }
 
 }  // namespace vantorel
