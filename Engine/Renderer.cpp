@@ -121,8 +121,8 @@ bool PlanShadows(const Camera& camera, const View& view, const Light& sun, ViewB
         map.cascades[0] = Cascade::Around(view, view.near, split, toSun, resolution);
         if (count == 2) map.cascades[1] = Cascade::Around(view, split, distance, toSun, resolution);
         for (int i = 0; i < count; ++i)
-            state->draws.Build(map.cascades[i].volume, view.position, camera.layers, Purpose::Shadow,
-                               state->shadowCommands[i]);
+            state->draws.Build(map.cascades[i].volume, view.position, camera.layers, map.cascades[i].texel,
+                               Purpose::Shadow, state->shadowCommands[i]);
         map.Prepare(resolution, count);
         map.camera = state->draws.debut ? nullptr : &camera;
         map.frame = state->frame;
@@ -176,7 +176,8 @@ void DrawCamera(Camera& camera, const TextureRef& target, float scale) {
         block.sunDirection = Vec4(-sun->GetNode().Forward(), 0);
         shadowsChange = PlanShadows(camera, view, *sun, block);
     }
-    draws.Build(view.volume, view.position, camera.layers, Purpose::Color, state->sceneCommands);
+    const float pixel = view.orthographic ? 0 : 2 / (view.zoom.y * static_cast<float>(height));
+    draws.Build(view.volume, view.position, camera.layers, pixel, Purpose::Color, state->sceneCommands);
     draws.Upload();
 
     if (shadowsChange) DrawShadows(block);
@@ -213,7 +214,9 @@ void DrawCameras() {
             drawn = true;
         }
     }
-    if (still) Post::Copy(still, picture);
+    if (still)
+        glCopyImageSubData(GpuTexture::Id(*still), GL_TEXTURE_2D, 0, 0, 0, 0, GpuTexture::Id(*picture), GL_TEXTURE_2D,
+                           0, 0, 0, 0, picture->width, picture->height, 1);
     if (drawn) return;
     GpuTexture::DrawInto(*state->picture);
     glClearColor(0, 0, 0, 1);
@@ -349,7 +352,16 @@ void Renderer::Present(int width, int height) {
     static const Material copy(Shader::Find("Vantorel/Copy"), "present");
     static Properties values;
     values.Set("_BlitTexture", state->picture);
-    Post::FillBound(copy, encoding == GL_SRGB ? 0 : 1, values);
+    // Its bytes as they are, where the card lets them through.
+    static const bool plain = Gl::Has("GL_EXT_texture_sRGB_decode");
+    auto decode = [&](GLint how) {
+        Gl::BindTexture(Gl::UPLOAD_UNIT, GL_TEXTURE_2D, GpuTexture::Id(*state->picture));
+        Gl::Activate(Gl::UPLOAD_UNIT);
+        if (plain && encoding != GL_SRGB) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SRGB_DECODE_EXT, how);
+    };
+    decode(GL_SKIP_DECODE_EXT);
+    Post::FillBound(copy, plain || encoding == GL_SRGB ? 0 : 1, values);
+    decode(GL_DECODE_EXT);
     values.Set("_BlitTexture", TextureRef());
 }
 

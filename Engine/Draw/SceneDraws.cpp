@@ -93,7 +93,8 @@ static uint64_t OrderOf(const Material& material, const Mesh* mesh, const Vec3& 
            (mesh ? mesh->serial & 0x3FFFFF : 0);
 }
 
-void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, Purpose purpose, Commands& commands) {
+void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, float pixel, Purpose purpose,
+                       Commands& commands) {
     commands.purpose = purpose;
     commands.list.clear();
     sorted.clear();
@@ -112,7 +113,7 @@ void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, P
         const Item& item = items[entry.item];
         const auto first = static_cast<uint32_t>(sent.size());
         if (item.records) {
-            const int chosen = choosy ? SendInSight(item, volume, eye, purpose) : -1;
+            const int chosen = choosy ? SendInSight(item, volume, eye, pixel, purpose) : -1;
             if (chosen != 0) commands.list.push_back({entry.item, first, chosen > 0 ? chosen : item.count, chosen < 0});
             continue;
         }
@@ -139,9 +140,11 @@ static Bounds Place(const Vec4* record, const Bounds& mesh, bool matrix) {
     return place;
 }
 
+static float Middle(const Vec3& v) { return std::max(std::min(v.x, v.y), std::min(std::max(v.x, v.y), v.z)); }
+
 // A processor that draws would spend most of its time on what stands behind the camera and behind other things. So it
 // gets only the records in sight, the nearest first where the shader says so. Below 0: they can't be told apart.
-int SceneDraws::SendInSight(const Item& item, const Volume& volume, const Vec3& eye, Purpose purpose) {
+int SceneDraws::SendInSight(const Item& item, const Volume& volume, const Vec3& eye, float pixel, Purpose purpose) {
     static const PropertyId layout = "_Records";
     const Properties& shader = item.material->shader->defaults;
     const Properties::Entry* entry = shader.Find(layout);
@@ -158,7 +161,11 @@ int SceneDraws::SendInSight(const Item& item, const Volume& volume, const Vec3& 
         const Bounds place = Place(record, mesh, kind.x < 1.5f);
         if (place.size == Vec3(0) || !volume.Touches(place)) continue;
         const Vec3 away = place.center - eye;
-        inSight.emplace_back(glm::dot(away, away), record);
+        const float distance2 = glm::dot(away, away);
+        // Far posts and ledges are much finer than a pixel, and cost as much as a wall.
+        const float fine = Middle(place.size) / pixel;
+        if (kind.x < 1.5f && fine * fine < (purpose == Purpose::Shadow ? 4 : 0.25f * distance2)) continue;
+        inSight.emplace_back(distance2, record);
     }
     if (inSight.empty() && debut && debut->all) inSight.emplace_back(0.0f, records);
     if (kind.y > 0 && purpose == Purpose::Color) std::sort(inSight.begin(), inSight.end());

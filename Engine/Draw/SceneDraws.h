@@ -35,9 +35,11 @@ public:
     std::vector<Camera*> cameras;  // all that are live, by their order
 
     // Then, for one camera: begin, find what each of its views sees, send the matrices of it all, and draw.
-    // Transparent things are sorted from back to front as seen from `eye`.
+    // Transparent things are sorted from back to front as seen from `eye`. `pixel`: how wide one is, in metres; for a
+    // camera's view at a distance of one metre.
     void Begin() { sent.clear(); }
-    void Build(const Volume& volume, const Vec3& eye, uint32_t layers, Purpose purpose, Commands& commands);
+    void Build(const Volume& volume, const Vec3& eye, uint32_t layers, float pixel, Purpose purpose,
+               Commands& commands);
     void Upload();
     void Execute(const Commands& commands);
 
@@ -72,7 +74,7 @@ private:
     void Walk(const Node& node);
     void Add(class MeshRenderer& renderer, const MeshRef& mesh, int layer);
     static bool CanMerge(const Item& a, const Item& b, Purpose purpose);
-    int SendInSight(const Item& item, const Volume& volume, const Vec3& eye, Purpose purpose);
+    int SendInSight(const Item& item, const Volume& volume, const Vec3& eye, float pixel, Purpose purpose);
     bool MakesDebut(const Item& item, Purpose purpose);
 
     std::vector<Item> items;

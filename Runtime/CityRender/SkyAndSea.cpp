@@ -8,6 +8,7 @@
 
 #include "Engine/Clock.h"
 #include "Engine/MeshRenderer.h"
+#include "Engine/RenderSettings.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
@@ -21,7 +22,8 @@
 namespace vantorel {
 namespace {
 
-constexpr float GRID = 7.5f;  // metres between the water's vertices, and the steps in which it follows the camera
+constexpr float GRID_X = 7.5f,
+                GRID_Z = 10;  // metres between the water's vertices; where the processor draws, twice that
 constexpr float EDGE = 4000;  // how far its outermost ones stand off, so that no end is ever seen
 constexpr float HULL_Z = 161.6f;
 constexpr float SEA = 0.5f;
@@ -63,11 +65,14 @@ std::vector<float> Lines(int count, float first, float step) {
     return at;
 }
 
+int Coarseness() { return RenderSettings::mostSamples == 1 ? 2 : 1; }
+
 // In front of a city on the open sea. Its rows crowd toward the shore, where they begin: no water shows through sunken
 // ground.
 MeshRef OpenSea() {
-    std::vector<float> xs = Lines(241, -900, GRID), zs(111);
-    for (size_t j = 0; j < zs.size(); j++) zs[j] = 157 + 803 * std::pow(static_cast<float>(j) / 110, 1.8f);
+    const int coarse = Coarseness(), rows = 110 / coarse;
+    std::vector<float> xs = Lines(240 / coarse + 1, -900, GRID_X * coarse), zs(rows + 1);
+    for (int j = 0; j <= rows; j++) zs[j] = 157 + 803 * std::pow(static_cast<float>(j) / rows, 1.8f);
     xs.front() = -EDGE;
     xs.back() = zs.back() = EDGE;
     return Grid("water", xs, zs);
@@ -75,7 +80,9 @@ MeshRef OpenSea() {
 
 // Under a whole city with canals.
 MeshRef WaterAllAround() {
-    std::vector<float> xs = Lines(201, -750, GRID), zs = Lines(187, -900, 10);
+    const int coarse = Coarseness();
+    std::vector<float> xs = Lines(200 / coarse + 1, -750, GRID_X * coarse);
+    std::vector<float> zs = Lines(186 / coarse + 1, -900, GRID_Z * coarse);
     xs.front() = zs.front() = -EDGE;
     xs.back() = zs.back() = EDGE;
     return Grid("waterAll", xs, zs);
@@ -171,7 +178,7 @@ void SkyAndSea::UpdateWater(const Vec3& eye, float dt) {
     // In whole steps: its vertices keep their places in the world, else the waves would swim.
     auto step = [](float x, float by) { return by * static_cast<float>(M3::RoundEven(x / by)); };
     const bool endless = city.water && city.water->periodic;
-    if (sea) sea->SetPosition({step(eye.x, GRID), WaterMap::SURFACE, endless ? step(eye.z, 10) : 0});
+    if (sea) sea->SetPosition({step(eye.x, 2 * GRID_X), WaterMap::SURFACE, endless ? step(eye.z, 2 * GRID_Z) : 0});
 
     if (!city.water) {
         hullsT -= dt;
