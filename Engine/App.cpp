@@ -2,14 +2,17 @@
 
 #include <algorithm>
 #include <chrono>
+#include <csignal>
 #include <thread>
 #include <vector>
 
 #include "Engine/Canvas/Pointer.h"
 #include "Engine/Clock.h"
+#include "Engine/Desktop.h"
 #include "Engine/Draw.h"
 #include "Engine/Guard.h"
 #include "Engine/Input.h"
+#include "Engine/Log.h"
 #include "Engine/Readback.h"
 #include "Engine/RenderSettings.h"
 #include "Engine/Renderer.h"
@@ -28,6 +31,7 @@ std::vector<std::function<void()>> launchHooks;
 bool running = false, realTime = true, paused = false, focused = true;
 bool soundWasPaused = false;  // before the game went into the background
 bool reloadWanted = false, quitWanted = false;
+std::string failure;    // why the game can't go on
 double frameBegan = 0;  // on Clock::Real
 double nextFrame = 0;   // when the next one is due
 
@@ -65,6 +69,11 @@ void ChangeScene() {
 void App::AtLaunch(std::function<void()> hook) { launchHooks.push_back(std::move(hook)); }
 void App::Reload() { reloadWanted = true; }
 void App::Quit() { quitWanted = true; }
+void App::Fail(const std::string& why) {
+    Log::Error("[app] " + why);
+    failure = why;
+    Quit();
+}
 bool App::RealTime() { return realTime; }
 void App::ToBackground() { Window::Minimise(); }
 
@@ -99,6 +108,9 @@ void App::SetFocused(bool on) {
 
 bool App::Start(const AppOptions& options) {
     realTime = options.realTime;
+    // What breaks while it is written to, a connection or the log's pipe, is one failure, not the end of the game. An
+    // empty handler, since the programs that the game opens would inherit a signal that is ignored.
+    std::signal(SIGPIPE, [](int) {});
     reloadWanted = quitWanted = paused = false;
     focused = true;
     Screen::Width = options.width;
@@ -179,11 +191,15 @@ void App::Stop() {
 }
 
 int App::Run(const AppOptions& options) {
-    if (!Start(options)) return 1;
-    while (Frame()) {
+    if (Start(options)) {
+        while (!quitWanted) Frame();
+        Stop();
+    } else {
+        failure = Log::LastError();
     }
-    Stop();
-    return 0;
+    if (failure.empty()) return 0;
+    Desktop::Say(options.title, failure);
+    return 1;
 }
 
 }  // namespace vantorel

@@ -48,8 +48,9 @@ struct App {
     static void SetPaused(bool paused);
     static void SetFocused(bool focused);
 
-    static void Quit();          // after this frame
-    static void ToBackground();  // minimises the window
+    static void Quit();                        // after this frame
+    static void Fail(const std::string& why);  // the same where the game can't go on; the player is told why
+    static void ToBackground();                // minimises the window
 
     // The whole life of the program; returns its exit code.
     static int Run(const AppOptions& options);

@@ -1,6 +1,7 @@
 #include "Engine/Desktop.h"
 
 #include <SDL.h>
+#include <unistd.h>
 
 #include "Engine/Log.h"
 #include "Engine/Web.h"
@@ -20,5 +21,9 @@ bool Desktop::Open(const std::filesystem::path& path) {
 }
 
 bool Desktop::Copy(const std::string& text) { return Done(SDL_SetClipboardText(text.c_str()), "copy a text"); }
+
+void Desktop::Say(const std::string& title, const std::string& text) {
+    if (!isatty(STDERR_FILENO)) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
+}
 
 }  // namespace vantorel

@@ -1,4 +1,4 @@
-// What the player's desktop does for the game. Both return at once, and false where there is no desktop.
+// What the player's desktop does for the game. The first two return at once, and false where there is no desktop.
 #pragma once
 
 #include <filesystem>
@@ -9,6 +9,8 @@ namespace vantorel {
 struct Desktop {
     static bool Open(const std::filesystem::path& path);  // with the program that the player uses for it
     static bool Copy(const std::string& text);            // to the clipboard
+    // Why the program ends: a message box, unless the log is seen in a terminal. Waits until the player has read it.
+    static void Say(const std::string& title, const std::string& text);
 };
 
 }  // namespace vantorel

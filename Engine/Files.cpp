@@ -54,30 +54,34 @@ fs::path Files::Data() { return Folder("data", "XDG_DATA_HOME", ".local/share");
 fs::path Files::Cache() { return Folder("cache", "XDG_CACHE_HOME", ".cache"); }
 fs::path Files::Share() { return Folder("share", "XDG_PICTURES_DIR", "Pictures"); }
 
-static bool WriteAll(int file, ByteView bytes) {
+static constexpr const char* UNFINISHED = ".new";
+
+static std::error_code LastFault() { return {errno, std::generic_category()}; }
+
+static std::error_code WriteAll(int file, ByteView bytes) {
     while (!bytes.empty()) {
         ssize_t n = write(file, bytes.data(), bytes.size());
         if (n < 0 && errno == EINTR) continue;
-        if (n <= 0) return false;
+        if (n < 0) return LastFault();
         bytes = bytes.subspan(n);
     }
-    return true;
+    return fsync(file) == 0 ? std::error_code() : LastFault();
 }
 
-bool Files::Write(const fs::path& file, ByteView bytes, For readers) {
+std::error_code Files::Replace(const fs::path& file, ByteView bytes, For readers) {
     std::error_code ignored;
     fs::create_directories(file.parent_path(), ignored);
     fs::path beside = file;
-    beside += ".new";
+    beside += UNFINISHED;
     unlink(beside.c_str());  // what a killed process left, perhaps with other rights
     int out = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, readers == For::OwnerOnly ? 0600 : 0644);
-    bool written = out >= 0 && WriteAll(out, bytes) && fsync(out) == 0;
-    if (out >= 0) written = close(out) == 0 && written;
-    written = written && rename(beside.c_str(), file.c_str()) == 0;
-    if (!written) {
-        Log::Error("[files] can't write " + file.string() + ": " + std::strerror(errno));
+    if (out < 0) return LastFault();
+    std::error_code fault = WriteAll(out, bytes);
+    if (close(out) != 0 && !fault) fault = LastFault();
+    if (!fault && rename(beside.c_str(), file.c_str()) != 0) fault = LastFault();
+    if (fault) {
         unlink(beside.c_str());
-        return false;
+        return fault;
     }
     // The new name itself lasts through a power cut only once the folder is synced too.
     int folder = open(file.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -85,11 +89,22 @@ bool Files::Write(const fs::path& file, ByteView bytes, For readers) {
         fsync(folder);
         close(folder);
     }
-    return true;
+    return {};
+}
+
+bool Files::Write(const fs::path& file, ByteView bytes, For readers) {
+    std::error_code fault = Replace(file, bytes, readers);
+    if (fault) Log::Error("[files] can't write " + file.string() + ": " + fault.message());
+    return !fault;
 }
 
 bool Files::Write(const fs::path& file, std::string_view text, For readers) {
     return Write(file, ViewOf(text), readers);
+}
+
+void Files::ClearUnfinished(const fs::path& folder) {
+    for (const fs::path& file : In(folder))
+        if (file.extension() == UNFINISHED) unlink(file.c_str());
 }
 
 template <class Container>

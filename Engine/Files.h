@@ -7,6 +7,8 @@
 #include <filesystem>
 #include <optional>
 #include <string>
+#include <string_view>
+#include <system_error>
 #include <vector>
 
 #include "Engine/Bytes.h"
@@ -28,6 +30,11 @@ struct Files {
     // Makes missing folders. False, with a line in the log, when the old file had to stay.
     static bool Write(const std::filesystem::path& file, ByteView bytes, For readers = For::Everyone);
     static bool Write(const std::filesystem::path& file, std::string_view text, For readers = For::Everyone);
+    // The same without the line: answers why the old file had to stay, or no error.
+    static std::error_code Replace(const std::filesystem::path& file, ByteView bytes, For readers);
+
+    // Removes what killed games left half written. Nothing may be writing there.
+    static void ClearUnfinished(const std::filesystem::path& folder);
 
     // Nothing when there is no such file or it can't be read.
     static std::optional<Bytes> Read(const std::filesystem::path& file);

@@ -1,5 +1,6 @@
 #include "Engine/Guard.h"
 
+#include <new>
 #include <string>
 
 #include "Engine/Log.h"
@@ -10,6 +11,8 @@ void LogException(std::string_view topic, std::exception_ptr exception) {
     std::string what = "unknown";
     try {
         std::rethrow_exception(exception);
+    } catch (const std::bad_alloc&) {
+        what = "out of memory";
     } catch (const std::exception& e) {
         what = e.what();
     } catch (...) {

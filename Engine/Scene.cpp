@@ -3,8 +3,10 @@
 #include <memory>
 #include <vector>
 
+#include "Engine/App.h"
 #include "Engine/Clock.h"
 #include "Engine/Guard.h"
+#include "Engine/Log.h"
 
 namespace vantorel {
 
@@ -35,7 +37,7 @@ Node& Scene::PersistentRoot() {
 
 void Scene::Load() {
     Clock::SceneTime = 0;
-    if (Build) Guarded("scene", Build);
+    if (Build && !Guarded("scene", Build)) App::Fail("the scene can't be built: " + Log::LastError());
     Loaded();
 }
 

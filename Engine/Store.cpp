@@ -5,14 +5,15 @@
 #include <unistd.h>
 #include <zlib.h>
 
-#include <atomic>
 #include <cerrno>
+#include <chrono>
 #include <cmath>
 #include <condition_variable>
 #include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
+#include <new>
 #include <optional>
 #include <thread>
 #include <utility>
@@ -139,25 +140,49 @@ public:
         std::unique_lock lock(mutex);
         changed.wait(lock, [this] { return !next && !writing; });
     }
-    // The last write failed, so that the newest values aren't on the disk.
-    bool Failed() const { return failed; }
+    // Why the newest values aren't on the disk.
+    std::error_code Fault() {
+        std::lock_guard lock(mutex);
+        return fault;
+    }
 
 private:
     void Run() {
         std::unique_lock lock(mutex);
-        for (;;) {
-            changed.wait(lock, [this] { return next || closing; });
-            if (!next) return;
-            Values values = std::move(*next);
-            next.reset();
+        for (Values values;;) {
+            auto called = [this] { return next || closing; };
+            if (fault)
+                changed.wait_for(lock, AGAIN, called);
+            else
+                changed.wait(lock, called);
+            if (next)
+                values = *std::exchange(next, std::nullopt);
+            else if (closing)
+                return;
             writing = true;
             lock.unlock();
-            KeepLastCopy();
-            failed = !Files::Write(file, Written(values), Files::For::OwnerOnly);
+            const std::error_code result = WriteNow(values);
             lock.lock();
+            if (result != fault) Tell(result);
+            fault = result;
             writing = false;
             changed.notify_all();
         }
+    }
+    std::error_code WriteNow(const Values& values) {
+        try {
+            KeepLastCopy();
+            return Files::Replace(file, ViewOf(Written(values)), Files::For::OwnerOnly);
+        } catch (const std::bad_alloc&) {
+            return std::make_error_code(std::errc::not_enough_memory);
+        }
+    }
+    // Once for each change, however often it is tried.
+    void Tell(std::error_code result) const {
+        if (result)
+            Log::Error("[store] progress isn't saved, can't write " + file.string() + ": " + result.message());
+        else
+            Log::Info("[store] progress is saved again");
     }
     // The file that is about to be replaced stays as "….last". It was read or written whole by this process.
     void KeepLastCopy() {
@@ -166,12 +191,14 @@ private:
         if (link(file.c_str(), beside.c_str()) == 0) std::rename(beside.c_str(), With(file, ".last").c_str());
     }
 
+    static constexpr std::chrono::seconds AGAIN{2};
+
     const fs::path file;
     std::mutex mutex;
     std::condition_variable changed;
     std::optional<Values> next;
     bool writing = false, closing = false;
-    std::atomic<bool> failed = false;
+    std::error_code fault;
     std::thread thread;
 };
 
@@ -275,7 +302,7 @@ void Store::DeleteAll() {
 
 static void HandOver() {
     asked = false;
-    if (!writer || (!unsaved && !writer->Failed())) return;
+    if (!writer || (!unsaved && !writer->Fault())) return;
     writer->Write(values);
     unsaved = false;
 }
@@ -290,5 +317,7 @@ void Store::Flush() {
     if (asked) HandOver();
     if (writer) writer->Wait();
 }
+
+std::error_code Store::Fault() { return writer ? writer->Fault() : std::error_code(); }
 
 }  // namespace vantorel

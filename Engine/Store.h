@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <system_error>
 
 namespace vantorel {
 
@@ -38,6 +39,8 @@ struct Store {
     static void Save();
     // Waits until everything saved so far is on the disk. Called on pause and before the game ends.
     static void Flush();
+    // Why the last write failed, or no error. The worker tries again every few seconds until one succeeds.
+    static std::error_code Fault();
 };
 
 }  // namespace vantorel

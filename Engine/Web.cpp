@@ -3,7 +3,6 @@
 #include <curl/curl.h>
 
 #include <algorithm>
-#include <csignal>
 #include <memory>
 #include <mutex>
 #include <thread>
@@ -13,6 +12,31 @@
 namespace vantorel {
 
 namespace {
+
+// Whom an address leads to.
+struct Target {
+    std::string scheme, host, port;
+
+    static Target Of(const char* url) {
+        CURLU* parts = curl_url();
+        curl_url_set(parts, CURLUPART_URL, url, CURLU_GUESS_SCHEME);
+        auto part = [parts](CURLUPart which) {
+            char* text = nullptr;
+            curl_url_get(parts, which, &text, CURLU_DEFAULT_PORT);
+            std::string copy = text ? text : "";
+            curl_free(text);
+            return copy;
+        };
+        Target target = {part(CURLUPART_SCHEME), part(CURLUPART_HOST), part(CURLUPART_PORT)};
+        curl_url_cleanup(parts);
+        return target;
+    }
+    // This very machine, which no proxy stands before.
+    static constexpr const char* LOCAL = "localhost,127.0.0.1,::1";
+    bool Local() const { return host == "localhost" || host == "127.0.0.1" || host == "[::1]"; }
+
+    bool operator==(const Target&) const = default;
+};
 
 // One request under way, with all that libcurl keeps pointers to.
 struct Exchange {
@@ -43,7 +67,7 @@ Exchange::Exchange(WebRequest asked, TaskSource<WebReply> answer)
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_PREREQFUNCTION, OnConnected);
     curl_easy_setopt(easy, CURLOPT_PREREQDATA, this);
-    curl_easy_setopt(easy, CURLOPT_NOPROXY, "localhost,127.0.0.1,::1");
+    curl_easy_setopt(easy, CURLOPT_NOPROXY, Target::LOCAL);
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);  // leaves "Authorization" out towards other hosts
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout * 1000));
@@ -80,16 +104,18 @@ size_t Exchange::OnBody(char* data, size_t size, size_t count, void* self) {
 }
 
 // Stands between the open connection and the request, also after a redirect: without encryption nothing leaves this
-// machine.
-int Exchange::OnConnected(void* self, char* remote, char*, int, int) {
+// machine, and a body goes only to whom it was meant for. The address that was asked for decides, since the connection
+// may lead to a proxy.
+int Exchange::OnConnected(void* self, char*, char*, int, int) {
     auto& exchange = *static_cast<Exchange*>(self);
-    const char* scheme = "";
-    curl_easy_getinfo(exchange.easy, CURLINFO_SCHEME, &scheme);
-    std::string_view address = remote;
-    bool local = address.starts_with("127.") || address == "::1";
-    if (local || curl_strequal(scheme, "https")) return CURL_PREREQFUNC_OK;
-    exchange.refusal = "the address is not encrypted";
-    return CURL_PREREQFUNC_ABORT;
+    const char* url = "";
+    curl_easy_getinfo(exchange.easy, CURLINFO_EFFECTIVE_URL, &url);
+    const Target target = Target::Of(url);
+    if (target.scheme != "https" && !target.Local())
+        exchange.refusal = "the address is not encrypted";
+    else if (exchange.request.body && target != Target::Of(exchange.request.url.c_str()))
+        exchange.refusal = "the answer leads to another host";
+    return exchange.refusal ? CURL_PREREQFUNC_ABORT : CURL_PREREQFUNC_OK;
 }
 
 void Exchange::Finish(CURLcode result) {
@@ -110,8 +136,6 @@ void Exchange::Finish(CURLcode result) {
 class WebThread {
 public:
     WebThread() {
-        // A connection that breaks while it is written to is one failed request, not the end of the game.
-        std::signal(SIGPIPE, SIG_IGN);
         curl_global_init(CURL_GLOBAL_DEFAULT);
         multi = curl_multi_init();
         thread = std::thread([this] { Run(); });

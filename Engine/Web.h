@@ -5,7 +5,8 @@
 //     if (reply.status == 200) …
 //
 // Only https, except to this very machine; certificates are verified. A redirect to another host is followed without
-// "Authorization". Addresses, headers and bodies are never logged, since they hold keys.
+// "Authorization", and not at all by a request with a body. Addresses, headers and bodies are never logged, since they
+// hold keys.
 #pragma once
 
 #include <cstddef>

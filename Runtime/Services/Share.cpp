@@ -56,15 +56,15 @@ fs::path Share::Dir() {
 
 // A name of its own for each, so that none takes the place of another.
 static std::optional<fs::path> CopyToPictures(const fs::path& file) {
+    const std::optional<Bytes> bytes = Files::Read(file);
+    if (!bytes) return {};
+    Files::ClearUnfinished(Files::Share());
     const std::string name = Clock::Local().Text("'Vantorel' yyyy-MM-dd HH.mm.ss");
     std::error_code fault;
     for (int n = 1; n < 100; n++) {
         const fs::path copy = Files::Share() / (name + (n > 1 ? Format(" ({0})", n) : "") + file.extension().string());
         if (fs::exists(copy, fault)) continue;
-        if (fs::copy_file(file, copy, fault)) return copy;
-        Log::Error("[share] can't copy to " + copy.string() + ": " + fault.message());
-        fs::remove(copy, fault);  // a part of it, where the disk is full
-        break;
+        return Files::Write(copy, *bytes) ? std::optional(copy) : std::nullopt;
     }
     return {};
 }

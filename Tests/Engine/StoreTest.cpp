@@ -95,6 +95,20 @@ TEST_F(StoreTest, AFileThatCannotBeReadIsLeftAlone) {
     EXPECT_EQ(Store::Int("n"), 2);
 }
 
+TEST_F(StoreTest, TellsWhyNothingIsSavedUntilItIsAgain) {
+    Store::Open(file);
+    const std::filesystem::path inTheWay = file.string() + ".new/folder";
+    std::filesystem::create_directories(inTheWay);
+    Store::SetInt("n", 1);
+    Store::Save();
+    Store::Flush();
+    EXPECT_EQ(Store::Fault(), std::errc::is_a_directory);
+    std::filesystem::remove_all(inTheWay.parent_path());
+    for (int i = 0; i < 1000 && Store::Fault(); i++) usleep(10'000);
+    EXPECT_FALSE(Store::Fault());
+    EXPECT_NE(Files::ReadText(file)->find("int\tn\t1\n"), std::string::npos);
+}
+
 TEST_F(StoreTest, ASecondGameCannotOverwriteTheFirst) {
     int ready[2];
     ASSERT_EQ(pipe(ready), 0);

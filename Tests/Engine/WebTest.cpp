@@ -97,11 +97,24 @@ TEST(Web, SeveralAtOnce) {
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(3000));
 }
 
+// What is asked for counts, not what the connection leads to.
+TEST(Web, ALocalProxyGetsNothingUnencrypted) {
+    WebServer proxy([](const WebServer::Request&) -> WebServer::Reply { return {}; });
+    setenv("http_proxy", proxy.Url("").c_str(), 1);
+    for (const char* url : {"http://example.test/token", "http://127.example.test/", "http://localhost.example.test/"})
+        EXPECT_EQ(Finish(Web::Send({.url = url, .body = Bytes{1}})).error, "the address is not encrypted") << url;
+    unsetenv("http_proxy");
+    EXPECT_TRUE(proxy.Requests().empty());
+}
+
 TEST(Web, RedirectsKeepTheSecretAtHome) {
     WebServer other([](const WebServer::Request&) -> WebServer::Reply { return {.body = "other"}; });
     WebServer server([&](const WebServer::Request& request) -> WebServer::Reply {
         if (request.path == "/same") return {.status = 302, .headers = {{"Location", "/there"}}};
         if (request.path == "/other") return {.status = 302, .headers = {{"Location", other.Url("/")}}};
+        if (request.path == "/308/same") return {.status = 308, .headers = {{"Location", "/body"}}};
+        if (request.path == "/308/other") return {.status = 308, .headers = {{"Location", other.Url("/")}}};
+        if (request.path == "/body") return {.body = request.body};
         return {.body = request.headers.at("authorization")};
     });
     auto ask = [&](const char* path) {
@@ -110,6 +123,13 @@ TEST(Web, RedirectsKeepTheSecretAtHome) {
     EXPECT_EQ(ask("/same"), "me");
     EXPECT_EQ(ask("/other"), "other");
     EXPECT_EQ(other.Requests().at(0).headers.count("authorization"), 0u);
+
+    auto send = [&](const char* path) {
+        return Finish(Web::Send({.method = "POST", .url = server.Url(path), .body = Bytes{'x'}}));
+    };
+    EXPECT_EQ(Text(send("/308/same")), "x");
+    EXPECT_EQ(send("/308/other").error, "the answer leads to another host");
+    EXPECT_EQ(other.Requests().size(), 1u);
 }
 
 // A server that anyone could set up: it says it is this machine, with a certificate that it signed itself.

@@ -9,8 +9,9 @@
 
 // Not inlined: the compiler would find malloc and delete at odds.
 [[gnu::noinline]] void* operator new(size_t size) {
-    ++vantorel::test::CountingGl::Allocations;
-    if (void* memory = std::malloc(size)) return memory;
+    using vantorel::test::CountingGl;
+    void* memory = ++CountingGl::Allocations == CountingGl::Fails ? nullptr : std::malloc(size);
+    if (memory) return memory;
     throw std::bad_alloc();
 }
 [[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }

@@ -12,6 +12,7 @@ struct CountingGl {
     static inline int64_t Calls = 0;
     // Of memory, in the whole program.
     static inline std::atomic<int64_t> Allocations{0};
+    static inline std::atomic<int64_t> Fails{0};  // the one with this number does
 };
 
 }  // namespace vantorel::test

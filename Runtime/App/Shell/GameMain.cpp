@@ -8,6 +8,7 @@
 #include "Engine/Draw.h"
 #include "Engine/Format.h"
 #include "Engine/Globals.h"
+#include "Engine/Guard.h"
 #include "Engine/Log.h"
 #include "Engine/Store.h"
 #include "Engine/Window.h"
@@ -63,7 +64,18 @@ GameMain::~GameMain() = default;
 
 // --- Start-up -------------------------------------------------------------------------------------------------------
 
+// Half a level is none: the game saves and ends.
 void GameMain::OnStart() {
+    if (Guarded("start", [this] { BuildLevel(); })) return;
+    pilot.reset();
+    hud.reset();
+    sim.reset();
+    cityRender.reset();
+    city.reset();
+    App::Fail("the city can't be built: " + Log::LastError());
+}
+
+void GameMain::BuildLevel() {
     Mats::Assets = assets;
     L::Init();
     if (L::CJK()) Start(LocFonts::Preload(L::Chars()));
@@ -155,7 +167,7 @@ CityDef GameMain::ChooseDef() {
 // --- Every frame ----------------------------------------------------------------------------------------------------
 
 void GameMain::Update() {
-    if (!hud) return;  // the start-up failed, and the log says why
+    if (!hud) return;  // the start-up failed
     if (firstUpdate_) {
         firstUpdate_ = false;
         LoadClock::Mark("first update");

@@ -56,6 +56,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    void BuildLevel();
     static int PickCity();
     static CityDef ChooseDef();
     void Tick();

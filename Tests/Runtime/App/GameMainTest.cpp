@@ -12,6 +12,7 @@
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/GpuBuffers.h"
 #include "Runtime/Sim/Sim.h"
+#include "Tests/Support/CountingGl.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
 
@@ -41,6 +42,21 @@ TEST_F(GameMains, AHundredLevelsLeaveNothingBehind) {
     EXPECT_EQ(GpuBuffers::Count(), buffers);
     EXPECT_EQ(App::Rendered.Count(), rendered);
     EXPECT_EQ(App::Paused.Count(), paused);
+}
+
+TEST_F(GameMains, WithoutMemoryForALevelTheGameEnds) {
+    using test::CountingGl;
+    int64_t whole = 0;  // allocations of a level's start
+    for (int part = 0; part <= 8; part++) {
+        test::GameDriver game(Blind());
+        game.Frames(2);
+        GameMain::LoadCity(5, false, true);
+        const int64_t before = CountingGl::Allocations;
+        if (part > 0) CountingGl::Fails = before + whole * part / 9;
+        const bool goesOn = App::Frame() && App::Frame();
+        EXPECT_EQ(goesOn, part == 0) << part;
+        if (part == 0) whole = CountingGl::Allocations - before;
+    }
 }
 
 TEST_F(GameMains, ChoosesTheCity) {

@@ -67,6 +67,7 @@ protected:
 }  // namespace
 
 TEST_F(Sharing, EachPictureStaysInThePlayersFolder) {
+    Files::Write(Files::Share() / "Vantorel.mp4.new", "half of one, left by a killed game");
     SendCard("first");
     SendCard("second");
     const std::vector<std::filesystem::path> files = Files::In(Files::Share());
