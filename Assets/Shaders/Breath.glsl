@@ -64,7 +64,7 @@ void main() {
     toEye = normalize(toEye - axis * dot(toEye, axis));
     float across = sqrt(max(1.0 - dot(n, toEye) * dot(n, toEye), 0.0));  // 0 in the middle, 1 at the edge
 #ifdef _RING
-    float rim = smoothstep(0.15, 0.5, uv.y) * smoothstep(1.0, 0.6, uv.y);
+    float rim = smoothstep(0.15, 0.5, uv.y) * (1.0 - smoothstep(0.6, 1.0, uv.y));
     vec3 c = mix(_Hue.rgb, _Core.rgb, 0.5 + 0.5 * rim) * (0.35 + 0.65 * across) * rim;
     fragment = vec4(c * _P2.z, rim * 0.25 * _P2.z * _P2.w);
 #else
@@ -75,11 +75,11 @@ void main() {
 #ifdef _RIBBON
     // Bands that wind around it.
     float wind = fract(uv.x * 2.0 + m * 0.045 - time * 2.3);
-    float band = smoothstep(0.34, 0.5, wind) * smoothstep(0.66, 0.5, wind) * smoothstep(0.35, 0.7, noise.g);
+    float band = smoothstep(0.34, 0.5, wind) * (1.0 - smoothstep(0.5, 0.66, wind)) * smoothstep(0.35, 0.7, noise.g);
     fragment = vec4(_Hue.rgb * _P3.w * band * _P2.z * end * 0.8, band * 0.2 * end);
 #else
-    float core = smoothstep(_P2.x * 2.2 + 0.12 * noise.b, _P2.x * 0.6, across);
-    float sheath = smoothstep(_P2.y * 1.9, _P2.y * 0.5, across + (noise.b - 0.5) * 0.35);
+    float core = 1.0 - smoothstep(_P2.x * 0.6, _P2.x * 2.2 + 0.12 * noise.b, across);
+    float sheath = 1.0 - smoothstep(_P2.y * 0.5, _P2.y * 1.9, across + (noise.b - 0.5) * 0.35);
     float halo = pow(max(1.0 - across, 0.0), 0.7);
     vec3 c = _Core.rgb * _P3.x * core + _Hue.rgb * _P3.y * sheath * 1.6;
     c = c * (1.0 + lump) + _Edge.rgb * _P3.z * halo * 0.25;

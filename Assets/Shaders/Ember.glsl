@@ -50,7 +50,7 @@ void main() {
 
         // Plates across the belly overlap like tiles.
         highp float row = paint.x / 1.15;
-        float tile = float(fract(row)), lip = smoothstep(0.0, 0.12, tile) * smoothstep(1.0, 0.93, tile);
+        float tile = float(fract(row)), lip = smoothstep(0.0, 0.12, tile) * (1.0 - smoothstep(0.93, 1.0, tile));
         float rows = (1.0 - smoothstep(0.1, 0.35, float(pixel) / 1.15)) * belly;
 
         float patches = texture(_VantNoise, rest.zy * 0.02 + rest.x * 0.013).r;

@@ -19,7 +19,7 @@ LINK mediump vec3 normal;
 LINK highp vec2 within;          // the atlas cell: 0 to 1, to the right and up as seen from outside
 LINKFLAT mediump vec4 paint;     // the building's colour; w: 1 where the windows are dark
 LINKFLAT highp vec4 cell;        // column, row; the side, see below; scattered over the sides of all chunks
-LINKFLAT mediump vec4 pane;      // the glass of the cell's windows; w: 1 where it has little else
+LINKFLAT mediump vec4 pane;      // the glass of the cell's windows; w: 1 where it has little else; on top, x: the roof's covering
 LINK highp vec3 still;           // where this place was before anything moved: stains and panes keep to it
 LINKFLAT mediump vec3 front;     // the normal then
 LINK highp vec3 view;            // from the eye, turned like the chunk
@@ -129,6 +129,7 @@ void main() {
 #endif
     if (abs(n.y) > 0.5) {
         within = part.xz;
+        pane.x = inst3.w;
         bool torn = n.y < 0.0 ? true : inst5.y < 0.999 || Has(rest.w, 16.0);
         if (cell.z < 0.5) cell.z = n.y < 0.0 || inst4.w < -0.5 ? RAW : torn ? massive ? RAW : FLOOR : inst2.w > 0.5 ? 0.0 : ROOF;
         return;
@@ -177,12 +178,12 @@ float Room(highp vec2 p) {
     // A lamp under the ceiling; the floor is dark, and so is what stands before the far wall.
     float lamp = length(vec3((fract(hit.x * 3.0) - 0.5) * 0.8, (hit.y - 0.95) * 1.1, hit.z - 0.5));
     float light = 0.07 + 0.3 / (1.0 + 5.0 * lamp * lamp);
-    if (reach == walls.y) light *= way.y > 0.0 ? 1.1 + 2.5 * smoothstep(0.16, 0.1, lamp) : 0.4;
+    if (reach == walls.y) light *= way.y > 0.0 ? 1.1 + 2.5 * (1.0 - smoothstep(0.1, 0.16, lamp)) : 0.4;
     if (reach == walls.z) {
         // Cupboards, shelves and sofas.
         float place = floor(float(hit.x) * 9.0 + 7.0 * sleeper);
         float high = fract(sin(place * 12.9898 + sleeper * 78.233) * 43758.5453);
-        light *= 1.0 - 0.6 * smoothstep(0.015, 0.0, float(hit.y) - 0.6 * high + 0.12);
+        light *= 0.4 + 0.6 * smoothstep(0.0, 0.015, float(hit.y) - 0.6 * high + 0.12);
     }
     return light;
 }
@@ -265,17 +266,23 @@ vec3 Roof(vec4 noise, vec4 fine) {
     // Grey roofs are felt in sheets two metres wide, each a little its own grey, with lapped seams.
     float hue = max(_VantRoof.r, max(_VantRoof.g, _VantRoof.b)) - min(_VantRoof.r, min(_VantRoof.g, _VantRoof.b));
     if (hue < 0.08 && _VantRoof.g < 0.6) {
-        highp vec2 sheet = ground / vec2(2.0, 9.0);
+        // Seen from above a town is its roofs: some are planted, decks of wood, white, dark, or strewn with red gravel.
+        float kind = pane.x, green = step(kind, 0.12), wood = step(kind, 0.2) - green;
+        vec3 tone = kind < 0.42 ? vec3(1.75, 1.72, 1.65) : kind < 0.6 ? vec3(0.52, 0.54, 0.6) : kind < 0.72 ? vec3(1.25, 0.88, 0.72) : vec3(1.0);
+        color = mix(color * tone, vec3(0.22, 0.135, 0.08) * (0.85 + 0.3 * fine.g), wood);
+        vec3 plants = mix(vec3(0.07, 0.115, 0.03), vec3(0.15, 0.15, 0.055), smoothstep(0.35, 0.65, noise.g * 0.5 + fine.b * 0.5));
+        highp vec2 sheet = ground / vec2(mix(2.0, 0.5, wood), 9.0);
         sheet.y += 0.37 * floor(sheet.x);
         float own = fract(sin(dot(floor(sheet), vec2(12.9898, 78.233))) * 43758.5453);
         vec2 lap = (0.5 - abs(fract(sheet) - 0.5)) * vec2(2.0, 9.0), soft = fwidth(sheet) * vec2(2.0, 9.0) + 0.02;
         vec2 seam = (1.0 - smoothstep(vec2(0.05), 0.05 + soft, lap)) * clamp(0.12 / soft, 0.0, 1.0);
         color *= (0.9 + 0.2 * own) * (1.0 - 0.35 * max(seam.x, seam.y)) * (0.9 + 0.2 * fine.a);
+        color = mix(color, plants * (0.75 + 0.5 * fine.a), green);
     }
     return color;
 }
 
-void Wall(inout Surface s, float soot, vec4 noise) {
+void Wall(inout Surface s, float soot, vec4 noise, vec4 sky) {
     vec3 n = s.normal;
     highp vec2 across = vec2(abs(front.x) > abs(front.z) ? still.z : still.x, still.y);
     // The cell's edges must not take in their neighbours when the atlas is seen small.
@@ -313,6 +320,8 @@ void Wall(inout Surface s, float soot, vec4 noise) {
     s.metal = rm.b;
     // The panes of glass towers hang a little aslant, so that they glitter instead of being one mirror.
     s.env = 1.6 * glass + s.metal;
+    // Clouds stand in the panes, and wander from tower to tower.
+    s.env *= mix(1.0, mix(0.5, 1.6, smoothstep(0.36, 0.62, sky.r * 0.65 + sky.g * 0.35)), glass * (1.0 - 0.6 * _VantEnv.z));
     if (glass * pane.w > 0.0) {
         highp vec2 number = floor(across / vec2(1.7, 3.0));
         vec2 lean = fract(sin(vec2(dot(number, vec2(12.9898, 78.233)), dot(number, vec2(39.346, 11.135)))) * 43758.5453) - 0.5;
@@ -364,8 +373,10 @@ void main() {
 #endif
     highp vec2 at = Across(place);
     vec4 noise = texture(_VantNoise, at * (wall ? vec2(1.0 / 37.0, 1.0 / 90.0) : vec2(lumps ? 1.0 / 21.0 : 1.0 / 46.0)));
-    vec4 fine = texture(_VantNoise, at * (lumps ? 1.0 / 4.3 : 1.0 / 9.0));
-    if (wall) Wall(s, soot, noise);
+    // Walls have a mirror's view of the sky instead of grain.
+    highp vec3 mirrored = still + reflect(normalize(view), front) * 140.0;
+    vec4 fine = texture(_VantNoise, wall ? vec2(mirrored.x + mirrored.z, mirrored.y * 1.6) / 900.0 : at * (lumps ? 1.0 / 4.3 : 1.0 / 9.0));
+    if (wall) Wall(s, soot, noise, fine);
     if (roof) s.albedo = Roof(noise, fine) * soot;
 #ifdef JAGGED
     if (lumps) {

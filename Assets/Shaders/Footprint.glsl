@@ -51,7 +51,7 @@ float Outline(vec2 p) {
 // How high the ground lies there: pressed flat inside, pushed up around.
 float Height(vec2 p) {
     float d = Outline(p);
-    return -smoothstep(0.12, -0.22, d) + 0.45 * exp(-pow((d - 0.2) / 0.16, 2.0));
+    return smoothstep(-0.22, 0.12, d) - 1.0 + 0.45 * exp(-pow((d - 0.2) / 0.16, 2.0));
 }
 
 void main() {
@@ -69,7 +69,7 @@ void main() {
     // The ground's own colour isn't known here: what the print changes of its light darkens or brightens it.
     float sun = clamp(_SunDirection.y, 0.15, 1.0);
     float light = clamp(dot(normal, _SunDirection.xyz) / sun - 1.0, -1.0, 1.0);
-    float inside = smoothstep(0.0, -0.6, height);
+    float inside = 1.0 - smoothstep(-0.6, 0.0, height);
     float dark = inside * (0.3 + 0.35 * print.z + 0.25 * wet) + max(-light, 0.0) * 0.7;
     float bright = max(light, 0.0) * (0.35 + 0.3 * sand) + max(height, 0.0) * (0.12 + 0.35 * sand);
 

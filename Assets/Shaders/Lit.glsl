@@ -97,7 +97,7 @@ uniform highp float _CutBossR;
 void CutAway(highp vec3 position) {
     const float DOTS[16] = float[16](0.03, 0.53, 0.16, 0.66, 0.78, 0.28, 0.91, 0.41, 0.22, 0.72, 0.09, 0.59, 0.97, 0.47, 0.84, 0.34);
     highp float depth = (_WorldToCamera * vec4(position, 1.0)).z;
-    float close = 3.0 * smoothstep(40.0, 12.0, float(depth));
+    float close = 3.0 * (1.0 - smoothstep(12.0, 40.0, float(depth)));
     float open = max(Opening(_CutAway, _CutAwayR, depth, close), Opening(_CutBoss, _CutBossR, depth, 0.0));
     ivec2 pixel = ivec2(gl_FragCoord.xy) & 3;
     if (0.9 * open > DOTS[pixel.x + 4 * pixel.y]) discard;
@@ -152,11 +152,15 @@ float UnderClouds(highp vec3 position) {
     return mix(smoothstep(0.34, 0.5, noise.r * 0.62 + noise.g * 0.38) * 0.5 + 0.5, 1.0, _VantEnv.z);
 }
 
+// What the skyline says of a place, seen from a surface.
+vec4 Skyline(highp vec3 position, vec3 normal) {
+    return texture(_VantSkyline, (position.xz + normal.xz * 5.0 - _VantSkylineAt.xy) * _VantSkylineAt.z);
+}
+
 // x: the part of the sky that buildings leave open above a place, 1 in the fields, little at the foot of towers.
 // y: the light that falls there from street lamps, and out of windows and doors, at night.
 vec2 Town(highp vec3 position, vec3 normal) {
-    highp vec2 at = (position.xz + normal.xz * 5.0 - _VantSkylineAt.xy) * _VantSkylineAt.z;
-    vec4 around = texture(_VantSkyline, at);
+    vec4 around = Skyline(position, normal);
     float y = max(float(position.y), 0.0);
     vec3 above = max(around.rgb * _VantSkylineAt.w - y - 1.0, 0.0) / vec3(7.0, 18.0, 42.0);
     // It comes from below and from the sides: roofs stay dark, and walls from the third storey on.

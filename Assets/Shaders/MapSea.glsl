@@ -56,9 +56,9 @@ void main() {
     vec3 water = mix(DEEP * (0.82 + 0.3 * texture(_VantNoise, p / 420.0).r), SHALLOW, exp(-off / 4.5));
     water *= 1.0 + 0.09 * crest;
     float line = fract(off / 2.6 + _SeaTime * 0.12);
-    float foam = smoothstep(0.86, 0.97, line) * smoothstep(7.0, 0.5, off);
+    float foam = smoothstep(0.86, 0.97, line) * (1.0 - smoothstep(0.5, 7.0, off));
     foam *= smoothstep(0.4, 0.55, (fine.b + fine.a) * 0.5);
-    foam = max(foam, smoothstep(0.55, 0.2, off) * 0.8);
+    foam = max(foam, (1.0 - smoothstep(0.2, 0.55, off)) * 0.8);
     foam = max(foam, smoothstep(2.75, 3.1, crest + fine.a * 0.9) * 0.5);
     water = mix(water, FOAM, foam * 0.75);
 

@@ -84,7 +84,7 @@ void main() {
 #endif
     float near = (1.0 - smoothstep(0.1, 0.4, pixel * 1.6)) * (1.0 - tooth), groove = smoothstep(0.0, 0.18, scale.w);
     n = Bumped(n, position, rest, -scale.xyz * (0.4 * near * (1.0 - belly)));
-    float tile = float(fract(rest.y + rest.z)), lip = smoothstep(0.0, 0.12, tile) * smoothstep(1.0, 0.93, tile);
+    float tile = float(fract(rest.y + rest.z)), lip = smoothstep(0.0, 0.12, tile) * (1.0 - smoothstep(0.93, 1.0, tile));
     c.rgb *= mix(1.0, mix((0.55 + 0.45 * groove) * (0.88 + 0.3 * id), 0.45 + 0.55 * lip, belly), near);
 #endif
     Surface s = NewSurface(c.rgb, position, n);

@@ -34,9 +34,9 @@ void main() {
 
     vec4 wide = texture(_VantNoise, position.xz / 23.0), fine = texture(_VantNoise, position.xz / 5.3);
     float ragged = out1 + (wide.b - 0.5) * 0.45 + (fine.a - 0.5) * 0.3;
-    float burnt = smoothstep(1.0, 0.62, ragged) * 0.88 * (1.0 - smoothstep(150.0, 260.0, age));
+    float burnt = (1.0 - smoothstep(0.62, 1.0, ragged)) * 0.88 * (1.0 - smoothstep(150.0, 260.0, age));
     float glow = clamp(1.0 - age * 0.5, 0.0, 1.0);
-    glow *= glow * smoothstep(0.75, 0.1, ragged + fine.b * 0.35);
+    glow *= glow * (1.0 - smoothstep(0.1, 0.75, ragged + fine.b * 0.35));
     vec3 embers = vec3(3.2, 0.75, 0.1) * glow * (0.5 + fine.b);
     fragment = vec4(Fogged(vec3(0.013, 0.011, 0.01) + embers, position), burnt);
 }

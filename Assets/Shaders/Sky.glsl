@@ -67,7 +67,7 @@ void main() {
         highp vec3 cell = floor(d * 190.0);
         float star = Hash(cell);
         vec3 within = vec3(d * 190.0 - cell) - 0.5;
-        color += vec3(0.8, 0.88, 1.0) * step(0.9965, star) * smoothstep(0.35, 0.0, length(within)) * night *
+        color += vec3(0.8, 0.88, 1.0) * step(0.9965, star) * (1.0 - smoothstep(0.0, 0.35, length(within))) * night *
                  smoothstep(0.05, 0.4, up) * (0.4 + fract(star * 7919.0));
     }
     fragment = vec4(color, 1.0);

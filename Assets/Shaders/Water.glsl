@@ -81,6 +81,9 @@ vec2 Ripples(highp vec2 at, vec4 channel) {
                 dot(texture(_VantNoise, at + vec2(0.0, STEP)), channel) - here);
 }
 
+// Fresh foam is whole; then it tears, until threads are left.
+float Torn(float fresh, float web) { return smoothstep(0.0, 0.35, fresh * 1.2 - web * 3.6) * min(0.45 + fresh, 1.0); }
+
 void main() {
     highp vec3 toEye = _CameraPosition.xyz - position;
     float away = float(length(toEye));
@@ -98,18 +101,19 @@ void main() {
         high += sin(phase) * seen * (i == 0 ? 0.0 : 0.42);
     }
     float near = 1.0 / (1.0 + away * 0.006);
-    slope += (Ripples(p / 110.0 - time * vec2(0.006, 0.009), vec4(0.0, 0.0, 0.0, 1.0)) * 0.4 +
-              Ripples(p.yx / 31.0 + time * vec2(0.021, -0.017), vec4(0.0, 0.0, 0.0, 1.0)) * 0.35) * near;
+    slope += (Ripples(p / 110.0 - time * vec2(0.006, 0.009), vec4(0.0, 0.0, 0.0, 1.0)) * 0.8 +
+              Ripples(p.yx / 31.0 + time * vec2(0.021, -0.017), vec4(0.0, 0.0, 0.0, 1.0)) * 0.9) * near;
 
-    vec4 wild = texture(_VantNoise, p / 70.0), fine = texture(_VantNoise, p / 13.0 + float(time) * 0.01);
-    float lace = fine.b * 0.6 + fine.a * 0.4;
+    vec4 wild = texture(_VantNoise, p / 70.0), fine = texture(_VantNoise, p / 17.0 + float(time) * 0.008);
+    float web = abs(fine.g * 0.3 + fine.b * 0.4 + wild.a * 0.3 - 0.5);  // 0 along the threads into which foam tears
 
     // Here and there a crest breaks, and leaves foam behind it.
     float gust = texture(_VantNoise, p / 900.0 + float(time) * 0.0006).g;
-    vec2 since = vec2(fract(0.25 - Phase(calm.xy, _WWaves[1]) / 6.28319), fract(0.25 - Phase(calm.xy, _WWaves[2]) / 6.28319));
+    float ragged = 0.25 + (wild.r - 0.5) * 0.14 + (wild.b - 0.5) * 0.05;
+    vec2 since = fract(ragged - vec2(Phase(calm.xy, _WWaves[1]), Phase(calm.xy, _WWaves[2])) / 6.28319);
     vec2 breaking = smoothstep(vec2(0.64, 0.68), vec2(0.82), vec2(wild.r, wild.g) + (gust - 0.5) * 0.6);
-    vec2 crest = smoothstep(vec2(0.0), vec2(0.03, 0.05), since) * exp(-since * vec2(11.0, 8.0)) * breaking;
-    float foam = max(crest.x, crest.y) * swell * smoothstep(0.38, 0.62, lace);
+    vec2 crest = smoothstep(vec2(0.0), vec2(0.03, 0.05), since) * exp(-since * vec2(9.0, 7.0)) * breaking;
+    float foam = Torn(max(crest.x, crest.y) * swell, web);
 
     // Along the shore one sees the ground, and waves run out in foam.
     float outwards = float(calm.w), shallow = 0.0;
@@ -117,8 +121,8 @@ void main() {
         outwards = max(outwards + (wild.g - 0.5) * 5.0 * smoothstep(0.3, 1.0, _WFoam), 0.0);
         shallow = _WFoam * exp(-outwards / 11.0);
         float wave = 2.5 + 2.2 * sin(float(time) * 0.45 + wild.r * 9.0);
-        float lines = smoothstep(1.6, 0.0, abs(outwards - wave)) + 0.6 * smoothstep(1.2, 0.0, abs(outwards - wave - 5.5));
-        foam += _WFoam * lines * smoothstep(0.42, 0.6, lace);
+        float lines = (1.0 - smoothstep(0.0, 1.6, abs(outwards - wave))) + 0.6 * (1.0 - smoothstep(0.0, 1.2, abs(outwards - wave - 5.5)));
+        foam += _WFoam * Torn(0.6 * lines, web);
     }
 
     // Around the one who wades: a collar of foam, and rings that run out.
@@ -130,8 +134,8 @@ void main() {
             float weak = _WWade * exp(-r / 12.0);
             float ring = r * 1.1 + (wild.b - 0.5) * 2.5 - float(mod(time * 3.2, 6.28319));
             slope -= outward * cos(ring) * weak * 0.5;
-            float collar = smoothstep(9.5, 6.0, r + (wild.g - 0.5) * 5.0) + smoothstep(0.6, 1.0, sin(ring)) * exp(-r / 7.0) * 1.3;
-            foam += _WWade * collar * smoothstep(0.4, 0.58, lace);
+            float collar = (1.0 - smoothstep(6.0, 9.5, r + (wild.g - 0.5) * 5.0)) + smoothstep(0.6, 1.0, sin(ring)) * exp(-r / 7.0) * 1.3;
+            foam += _WWade * Torn(0.8 * collar, web);
         }
     }
     foam = clamp(foam, 0.0, 0.88);

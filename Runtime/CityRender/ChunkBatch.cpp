@@ -31,7 +31,7 @@ FacadeInst CityRender::Describe(const Chunk& chunk) {
         .posCell = Vec4(chunk.pos, float(chunk.cell + (chunk.bld->dark ? 100 : 0))),
         .rot = Vec4(chunk.quat.x, chunk.quat.y, chunk.quat.z, chunk.quat.w),
         .size = Vec4(2 * chunk.hx, 2 * chunk.hy, 2 * chunk.hz, TopFacade(chunk.Fam()) ? 1 : 0),
-        .color = Vec4(paint.r, paint.g, paint.b, 1),
+        .color = Vec4(paint.r, paint.g, paint.b, M3::Hash01(chunk.bld->x + 7 * chunk.bld->z)),
         .aMin = Vec4(chunk.fMin, Speciality(chunk)),
         .aMax = Vec4(chunk.fMax, M3::Hash01(float(whole))),
     };

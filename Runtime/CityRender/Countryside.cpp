@@ -155,6 +155,21 @@ void AddBank(std::vector<ColouredBox>& boxes, const ColouredBox& water, const Co
     }
 }
 
+// Beside a lane the ground is worn; uv: metres to where that ends.
+void AddVerge(Geo& geo, const LaneCut& behind, const LaneCut& ahead, bool left) {
+    constexpr float WIDTH = 2.4f;
+    const int first = geo.V(), foot = left ? 0 : 3, edge = left ? 1 : 2;
+    for (const LaneCut* cut : {&behind, &ahead}) {
+        const Vec3 out = Normalized(cut->at[foot] - cut->at[edge]);
+        for (float away : {WIDTH, 0.0f}) {
+            const Vec3 p = cut->at[foot] + away * Vec3(out.x, 0, out.z);
+            geo.Add({p.x, 0.02f, p.z}, {0, 1, 0}, {WIDTH - away, 0});
+        }
+    }
+    const int l = left ? 0 : 1, r = 1 - l;
+    geo.idx.insert(geo.idx.end(), {first + l, first + 2 + l, first + 2 + r, first + l, first + 2 + r, first + r});
+}
+
 void AddQuad(Geo& geo, const Vec3& behindLeft, const Vec3& aheadLeft, const Vec3& aheadRight, const Vec3& behindRight) {
     int first = geo.V();
     for (const Vec3& p : {behindLeft, aheadLeft, aheadRight, behindRight}) geo.Add(p, {0, 1, 0}, Vec2(0));
@@ -167,7 +182,7 @@ void CityRender::LaneGround(const CityTheme& theme, float y, bool strips) {
     // In a dry grid city a lane runs at street level and, where it crosses a slab, on top of it.
     const bool overSlabs = !city.water && y > 0;
     const float top = overSlabs || y == 0 ? 0.1f : y + 0.07f;  // above the rows of the fields
-    Geo bands;
+    Geo bands, verges;
     for (const City::Lane& lane : city.lanes) {
         if (!strips || lane.canal) continue;
         LaneBand band(city, lane, top, city.water ? 0.2f : 0);
@@ -175,6 +190,8 @@ void CityRender::LaneGround(const CityTheme& theme, float y, bool strips) {
             const LaneCut &behind = band.cuts[i - 1], &ahead = band.cuts[i];
             if (!ahead.joined) continue;
             for (int k = 0; k < 3; k++) AddQuad(bands, behind.at[k], ahead.at[k], ahead.at[k + 1], behind.at[k + 1]);
+            if (y == 0)
+                for (bool left : {true, false}) AddVerge(verges, behind, ahead, left);
             if (!overSlabs) continue;
 
             std::vector<Vec2> outline;
@@ -188,6 +205,11 @@ void CityRender::LaneGround(const CityTheme& theme, float y, bool strips) {
             city.water ? Col::Lerp(Col::Hex(theme.walk), Col::Hex("#8a8276"), 0.4f) : Col::Hex(theme.asphalt);
         MaterialRef material = GroundMaterial(key, 0.95f);
         Single(bands.ToMesh("lanes"), material, true, colour);
+    }
+    if (MaterialRef worn = verges.idx.empty() ? nullptr : Look::Ground("verge", 1)) {
+        worn->Set("_Band", 1.0f);
+        Single(verges.ToMesh("verges"), worn, true,
+               theme.snow ? Col::Hex("#aaa59f") : Col::Lerp(Col::Hex(theme.land), Col::Hex("#8a6d48"), 0.7f));
     }
     if (city.water && city.def.layout == Layout::Village) return;
     std::vector<GroundBox> greens;

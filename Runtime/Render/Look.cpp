@@ -20,6 +20,16 @@ namespace {
 
 using Surface = Look::Surface;
 
+// clang-format off
+const Look::Wild
+    MEADOW{   {0.5f, 0.66f, 0.55f, 0.85f}, {1.35f, 1.08f, 0.7f, 0.6f},  {0.16f, 0.115f, 0.06f, 0.8f}, 0.62f, 0.42f,
+              {{{0.74f, 0.7f, 0.55f, 1}, {0.76f, 0.47f, 0.03f, 1}, {0.6f, 0.06f, 0.04f, 1}, {0.34f, 0.17f, 0.6f, 1}}}},
+    SNOWFIELD{{0.7f, 0.8f, 0.95f, 0.9f},   {1.12f, 1.1f, 1.08f, 0.6f},  {0.36f, 0.33f, 0.3f, 0.7f},   0.9f,  0.1f,
+              {{{0.3f, 0.23f, 0.13f, 1}, {0.2f, 0.17f, 0.11f, 1}, {0.3f, 0.29f, 0.29f, 1}, {0.38f, 0.29f, 0.15f, 1}}}},
+    DESERT{   {0.78f, 0.74f, 0.7f, 0.7f},  {1.12f, 1.08f, 1, 0.7f},     {0.36f, 0.26f, 0.15f, 0.6f},  1.4f,  0.2f,
+              {{{0.24f, 0.22f, 0.08f, 1}, {0.33f, 0.27f, 0.11f, 1}, {0.3f, 0.2f, 0.13f, 1}, {0.17f, 0.19f, 0.08f, 1}}}};
+// clang-format on
+
 Surface Lawn(bool kerb, int queue) {
     Surface s;
     s.tex = "grass", s.mean = Look::GRASS;
@@ -71,6 +81,7 @@ const Row ROWS[] = {
     //  key      texture    mean           scale tint   contrast macro  clip   patch amt   patch colours                                  kerb   rock   queue
     {"track",    "dirt",    Look::DIRT,    5,    0.7f,  1.1f,    0.1f,  9,     8,    0,    {},                  {},                       false, false, 1992},
     {"bank",     "dirt",    Look::DIRT,    5,    0.7f,  1.1f,    0.1f,  9,     8,    0,    {},                  {},                       false, false, 1992},
+    {"verge",    "dirt",    Look::DIRT,    5,    0.9f,  1.1f,    0.1f,  9,     8,    0,    {},                  {},                       false, false, 1993},
     {"field",    "soil",    Look::SOIL,    4,    0.8f,  1.2f,    0.12f, 9,     9,    0.6f, {0.88f, 0.9f, 0.86f}, {1.1f, 1.06f, 0.95f},    false, false, 1993},
     {"croprow",  "grass",   Look::GRASS,   3,    0.85f, 1.4f,    0.1f,  9,     8,    0,    {},                  {},                       false, false, 1992},
     {"rim",      "grass",   Look::GRASS,   7,    1,     1.25f,   0.15f, 9,     22,   1,    {1, 1.12f, 0.92f},   {1.5f, 1.38f, 0.78f},     false, true,  1994},
@@ -101,6 +112,9 @@ const std::unordered_map<std::string, Surface>& Surfaces() {
             {"dunegreen", Dune(1992, false, 6, 16)},
             {"dunerim", Dune(1994, true, 8, 24)},
         };
+        all["land"].wild = &MEADOW;
+        all["snowland"].wild = &SNOWFIELD;
+        all["duneland"].wild = &DESERT;
         Surface& field = all["snowfield"] = Snow(1993, false, false, 7, 5);
         field.tint = 0.7f;
         field.patchA = {0.86f, 0.89f, 0.94f}, field.patchB = {0.6f, 0.55f, 0.46f};
@@ -110,6 +124,7 @@ const std::unordered_map<std::string, Surface>& Surfaces() {
                           r.clip, r.patch, r.patchAmt, r.patchA, r.patchB,   r.kerb ? Look::KERB : Color(0, 0, 0, 0),
                           0.3f,   r.rock,  r.queue};
         all["track"].ragged = 1.2f;
+        all["verge"].ragged = 2.6f;
         all["field"].ragged = 1.1f;
         all["croprow"].ragged = 0.5f;
         return all;
@@ -169,6 +184,15 @@ MaterialRef Look::Ground(const std::string& surfaceKey, float rough, bool vcol, 
     m->Set("_PatchB", Vec4(s->patchB));
     m->Set("_Kerb", Vec4(s->kerb));
     m->Set("_KerbW", s->kerbW);
+    if (const Wild* wild = s->wild) {
+        m->Set("_Wild", 1.0f);
+        m->Set("_Drifts", Vec4(wild->drifts));
+        m->Set("_Crowns", Vec4(wild->crowns));
+        m->Set("_Worn", Vec4(wild->worn));
+        m->Set("_Apart", wild->apart);
+        m->Set("_Often", wild->often);
+        m->Set("_Specks", wild->specks);
+    }
     if (TextureRef rock = s->rock ? Tex("rock") : nullptr) {
         m->Set("_RockTex", rock);
         m->Set("_RockMean", Vec4(ROCK, 1));

@@ -2,6 +2,7 @@
 // the toy look everything is coloured per instance, and the camera shows the city as a miniature.
 #pragma once
 
+#include <array>
 #include <optional>
 #include <string>
 
@@ -28,6 +29,15 @@ struct Look {
         SNOW{0.7695f, 0.7966f, 0.8443f};
     static constexpr Color KERB{0.36f, 0.35f, 0.33f, 1};
 
+    // What keeps open land from being a carpet.
+    struct Wild {
+        Color drifts;                // of high grass, of shadow in the snow; a share of the ground's colour
+        Color crowns;                // the dry, the windswept places between them
+        Color worn;                  // earth along the walls
+        float apart, often;          // metres between the places of specks, and how many of them have one, at most
+        std::array<Vec4, 4> specks;  // flowers, stones, tufts
+    };                               // the alphas say how strongly each shows
+
     // One ground surface: each field is the value of that name in "Vantorel/Ground" ("_Scale", "_PatchAmt" …).
     struct Surface {
         std::string tex;
@@ -40,7 +50,8 @@ struct Look {
         float kerbW = 0.3f;
         bool rock = false;  // steep parts show rock
         int queue = 1993;
-        float ragged = 0;  // how far its edges fray, in metres
+        float ragged = 0;            // how far its edges fray, in metres
+        const Wild* wild = nullptr;  // none on lawns that are mown, and in the streets
     };
     static const Surface* SurfaceOf(const std::string& key);  // or none
 

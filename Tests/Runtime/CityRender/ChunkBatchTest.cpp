@@ -36,7 +36,7 @@ TEST_F(ChunkBatch, RecordsSayWhatTheChunkIs) {
     const ChunkInst& record = render.chunks->data[705];
     EXPECT_EQ(record.posCell, Vec4(5, 3, 1, 7));
     EXPECT_EQ(record.size, Vec4(4, 6, 8, 0));
-    EXPECT_EQ(record.color, Vec4(0.2f, 0.4f, 0.6f, 1));
+    EXPECT_EQ(Vec3(record.color), Vec3(0.2f, 0.4f, 0.6f));
     EXPECT_EQ(record.aMin, Vec4(0));
     EXPECT_EQ(Vec3(record.aMax), Vec3(1));
 
