@@ -77,20 +77,22 @@ void Fx::DustPuff(float x, float y, float z, float vx, float vy, float vz, float
 }
 
 void Fx::DustBurst(const Vec3& p, float Rr, int n, const std::optional<Color>& tint) {
+    const bool sea = W::InWater(p.x, p.z);  // there it is spray
     int puffs = std::max(1, static_cast<int>(std::floor(0.5f * static_cast<float>(n) + 0.5f)));
     for (int k = 0; k < puffs; k++) {
         float angle = 6.283f * R::Value();
         float d = (0.3f + 0.7f * R::Value()) * Rr;
         Color col = DustColor(tint);
+        if (sea) col = C::spray;
         float y = std::max(0.5f, p.y + 3 * R::Value() - 1);
         float rise = 3 * R::Value() + 0.5f;
         float r = (0.26f + 0.16f * R::Value()) * Rr + 1.2f;
         float life = 2.2f + 1.8f * R::Value();
         float c = std::cos(angle), s = std::sin(angle);
         Puff(p.x + 0.35f * d * c, y, p.z + 0.35f * d * s, 1.2f * d * c, rise, 1.2f * d * s, r, life, col,
-             {.c1 = C::dustLight, .drag = 1.2f, .lift = 0.5f, .sq = 0.8f});
+             {.c1 = sea ? C::spray : C::dustLight, .drag = 1.2f, .lift = 0.5f, .sq = 0.8f});
     }
-    Color base = tint ? Col::Lerp(C::dust, *tint, 0.35f) : C::dust;
+    Color base = sea ? C::spray : tint ? Col::Lerp(C::dust, *tint, 0.35f) : C::dust;
     for (int k = 0; static_cast<float>(k) < 0.35f * static_cast<float>(n); k++) {
         float angle = 6.283f * R::Value();
         float d = (0.2f + 0.8f * R::Value()) * Rr * 0.9f;
