@@ -49,7 +49,9 @@ float Lump::Distance(const std::vector<Lump>& all, const Vec3& world) {
     float d = 1e9f;
     for (const Lump& lump : all) {
         // Too far away to change anything.
-        if (glm::length(world - lump.middle) - lump.reach > d + lump.blend) continue;
+        const Vec3 way = world - lump.middle;
+        const float near = std::max(0.0f, d + lump.blend + lump.reach);
+        if (glm::dot(way, way) > near * near) continue;
         const float own = lump.Distance(world);
         d = d > 1e8f ? own : Join(d, own, lump.blend);
     }
@@ -79,7 +81,12 @@ Geo Lattice::Surface() const {
         for (size_t y = 0; y + 1 < ny; y++)
             for (size_t x = 0; x + 1 < nx; x++) {
                 std::array<float, 8> d;
-                for (size_t i = 0; i < 8; i++) d[i] = values[At(x + (i & 1), y + (i >> 1 & 1), z + (i >> 2))];
+                int inside = 0;
+                for (size_t i = 0; i < 8; i++) {
+                    d[i] = values[At(x + (i & 1), y + (i >> 1 & 1), z + (i >> 2))];
+                    inside += d[i] < 0;
+                }
+                if (inside == 0 || inside == 8) continue;
                 Vec3 sum(0);
                 float cuts = 0;
                 for (size_t i = 0; i < 8; i++)
@@ -91,7 +98,6 @@ Geo Lattice::Surface() const {
                         sum += p;
                         cuts++;
                     }
-                if (cuts == 0) continue;
                 const Vec3 t = sum / cuts;
                 vertex[At(x, y, z)] = out.V();
                 out.pos.emplace_back(M3::Lerp(xs[x], xs[x + 1], t.x), M3::Lerp(ys[y], ys[y + 1], t.y),

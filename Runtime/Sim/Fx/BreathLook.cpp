@@ -357,19 +357,19 @@ void JawSmoke(Sim& sim, BreathFx& f, float dt) {
     f.smoke -= dt;
     f.smokeAt -= dt;
     if (f.smokeAt > 0) return;
-    f.smokeAt = 0.045f;
+    f.smokeAt = 0.07f;
     float s = sim.M.S;
     float k = M3::Clamp01(Cosmetic::Range(0.35f, 0.9f));
-    float x = Cosmetic::Range(-1, 1);
-    float z = Cosmetic::Range(-1, 1);
-    float up = Cosmetic::Range(4, 11);  // over the head: one looks at it from behind
-    float r = Cosmetic::Range(1.6f, 3.6f);
-    float life = Cosmetic::Range(0.8f, 2.2f);
+    float x = Cosmetic::Range(-0.6f, 0.6f);
+    float z = Cosmetic::Range(-0.6f, 0.6f);
+    float up = Cosmetic::Range(6, 10);  // over the head: one looks at it from behind
+    float r = Cosmetic::Range(2.2f, 3.4f);
+    float life = Cosmetic::Range(1.3f, 2.1f);
     Vec3 throat = f.from->Position();
     Vec3 p = throat + ((f.snout ? f.snout->Position() : throat) - throat) * k + Vec3(x, 0, z) * s;
     const R::Words before = R::State();
-    sim.fx.Puff(p.x, p.y, p.z, (5 * f.dir.x + 2.5f * x) * s, up * s, (5 * f.dir.z + 2.5f * z) * s, r * s, life,
-                Col::Lerp(PALE, sim.fx.breathSpark, 0.3f), {.drag = 1.8f, .lift = 1.1f, .grow = 0.5f});
+    sim.fx.Puff(p.x, p.y, p.z, 5 * s * f.dir.x, up * s, 5 * s * f.dir.z, r * s, life,
+                Col::Lerp(PALE, sim.fx.breathSpark, 0.3f), {.drag = 1.8f, .lift = 1.1f, .grow = 0.6f});
     R::State(before);
 }
 

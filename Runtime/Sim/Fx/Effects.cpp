@@ -165,7 +165,9 @@ MaterialRef Fx::UnlitMat(const std::string& name, const Color& col, bool additiv
 void Fx::DrawFX() {
     static const PropertyId MON("_PartMon"), OPACITY("_PuffOpacity");
     constexpr float LINES = 585;  // of the picture that the particles' greatest size was chosen for
-    Globals::Set(MON, sim.partMon);
+    Vec4 kaiju = sim.partMon;
+    if (sim.kaiju.rageT >= 0) kaiju += Vec4(0, 0, 12 * sim.M.S, 0.5f * kaiju.w);  // no smoke veils the victor's face
+    Globals::Set(MON, kaiju);
     Globals::Set(OPACITY, Sim::PuffOpacity);
 
     DrawScars(sim);

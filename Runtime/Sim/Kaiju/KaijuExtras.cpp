@@ -97,10 +97,7 @@ void KaijuCtx::HeadSides(Node& head, float u) {
 
 void KaijuCtx::Visor(Node& head) {
     for (const Ref<Node>& eye : P.eyes) eye->Get<MeshRenderer>()->SetEnabled(false);
-    // Narrower in front, under a steel brow; cheeks of steel hold it.
-    Geo bar = G().box;
-    for (Vec3& p : bar.pos) p.x *= p.z > 0 ? 0.82f : 1;
-    Add(head, AK::Glow, bar, T(0, 1.2f, 3, 3.8f, 0.5f, 2.3f), Col::Hex("#111111"));
+    Add(head, AK::Glow, G().box, T(0, 1.05f, 3, 3.3f, 0.32f, 1.1f), Col::Hex("#111111"));
     Shell(
         [](const Vec3& p) {
             const float brow = std::min({p.y - 1.35f, 4 - p.z, p.z - 0.2f});
@@ -110,7 +107,7 @@ void KaijuCtx::Visor(Node& head) {
         0.75f, cA1, cPlate);
     P.scanMat = Mats::Obj("k." + sk.id + ".scan", Color(0, 0, 0), 1, 0, false, Col::Mul(Col::Hex("#ffd0c0"), 4));
     P.scanMat->Set("_Recv", 0);
-    Node& light = Blob(P.scanMat, {0.5f, 0.54f, 2.36f}, {0, 1.2f, 3}, head, Mats::UnitBox(), false);
+    Node& light = Blob(P.scanMat, {0.5f, 0.36f, 1.14f}, {0, 1.05f, 3}, head, Mats::UnitBox(), false);
     light.name = "scan";
     P.scan = &light;
 }
@@ -125,7 +122,7 @@ void KaijuCtx::Shell(const std::function<float(const Vec3&)>& inside, float meta
         Geo shell;
         auto add = [&](float from, float to, float lift, const Color& paint) {
             const Geo inner = Cut(
-                KaijuFlesh::Face(), [&](const Vec3& p) { return inside(p) - from; }, 0);
+                KaijuFlesh::Face(sk), [&](const Vec3& p) { return inside(p) - from; }, 0);
             shell.Merge(Cut(
                             inner, [&](const Vec3& p) { return to - inside(p); }, lift),
                         Mat4(1), paint);

@@ -32,10 +32,13 @@ struct Muscle {
 };
 const std::array MUSCLES{
     Muscle{"hips", {0, -0.3f, -3.2f}, {0, -0.6f, -6}, 3.9f, 3.1f},
-    Muscle{"torso", {1.4f, 10.3f, 0.6f}, {3.9f, 8.7f, 1.3f}, 1.8f, 1.6f},
-    Muscle{"torso", {-1.4f, 10.3f, 0.6f}, {-3.9f, 8.7f, 1.3f}, 1.8f, 1.6f},
-    Muscle{"neck", {1, 2.3f, -0.3f}, {2.5f, -1.6f, -1.2f}, 1.1f, 1.6f},  // what carries the head
-    Muscle{"neck", {-1, 2.3f, -0.3f}, {-2.5f, -1.6f, -1.2f}, 1.1f, 1.6f},
+    Muscle{"torso", {1.4f, 9.9f, 0.4f}, {4.1f, 8.8f, 1.2f}, 1.7f, 1.7f},
+    Muscle{"torso", {-1.4f, 9.9f, 0.4f}, {-4.1f, 8.8f, 1.2f}, 1.7f, 1.7f},
+    Muscle{"torso", {0.9f, 7, 2.7f}, {3.4f, 8, 1.8f}, 1.25f, 1.3f},  // the breast
+    Muscle{"torso", {-0.9f, 7, 2.7f}, {-3.4f, 8, 1.8f}, 1.25f, 1.3f},
+    Muscle{"neck", {0.8f, 2.4f, -0.5f}, {2.3f, -1.8f, -1.4f}, 0.8f, 1.3f},  // what carries the head
+    Muscle{"neck", {-0.8f, 2.4f, -0.5f}, {-2.3f, -1.8f, -1.4f}, 0.8f, 1.3f},
+    Muscle{"neck", {0, 1.4f, 0.9f}, {0, -1.6f, 0.2f}, 1.3f, 1.9f},
     Muscle{"shoulder", {0, -0.5f, 0}, {0, -1.4f, 0}, 1.55f, 1.5f},
     Muscle{"shoulder", {0, -2, 0}, {0, -5, 0}, 1.4f, 1.15f},
     Muscle{"elbow", {0, 0, 0}, {0, -4.4f, 0.1f}, 1.15f, 0.8f},
@@ -79,7 +82,7 @@ private:
     void Ball(Geo& net, size_t bone, const Vec3& at, const Vec3& radii, float open, float paint);
 
     Lattice Distances() const;
-    float Distance(const Vec3& p) const;
+    float Distance(const std::vector<Lump>& lumps, const Vec3& p) const;
     float Open(const Vec3& p, const Vec3& normal) const;
     float Fine(const BoneWeights& by) const;
     float Paint(const Vec3& p, const Vec3& normal, const BoneWeights& by) const;
@@ -110,7 +113,7 @@ Sculptor::Sculptor(const std::vector<Node*>& blobs)
 
         const int bone = static_cast<int>(i);
         const Vec3 radii = blob.LocalScale() * (joint.name == "foot"   ? Vec3(0.75f, 0.9f, 0.7f)
-                                                : joint.name == "neck" ? Vec3(0.84f, SNUG, 0.86f)
+                                                : joint.name == "neck" ? Vec3(0.66f, SNUG, 0.74f)
                                                                        : Vec3(SNUG));
         lumps_.push_back(Lump::Egg(bone, joint.World() * TRS(blob.LocalPosition(), blob.LocalRotation()), radii,
                                    0.4f * std::min({radii.x, radii.y, radii.z})));
@@ -157,6 +160,10 @@ void Sculptor::Head() {
             bar(skull_, a * side, b * side, ra, rb, 0.22f);
             brows_.push_back(lumps_.back());
         }
+        bar(skull_, {1.6f * s, 1.5f, 0.9f}, {1.95f * s, 1.9f, -1.6f}, 0.34f, 0.1f, 0.2f);  // horns of hide
+        brows_.push_back(lumps_.back());
+        bar(skull_, {1.9f * s, 0.6f, 0.4f}, {2.35f * s, 0.6f, -1.5f}, 0.34f, 0.1f, 0.2f);
+        brows_.push_back(lumps_.back());
         holes_.push_back(Lump::Egg(0, frame(skull_) * TRS({1.75f * s, 1.02f, 3.15f}, Quat(1, 0, 0, 0)),
                                    {0.5f, 0.34f, 0.62f}, 0.15f));
     }
@@ -216,8 +223,8 @@ void Sculptor::Ball(Geo& net, size_t bone, const Vec3& at, const Vec3& radii, fl
     for (int i : ball.idx) net.idx.push_back(first + i);
 }
 
-float Sculptor::Distance(const Vec3& p) const {
-    float d = Lump::Distance(lumps_, p);
+float Sculptor::Distance(const std::vector<Lump>& lumps, const Vec3& p) const {
+    float d = Lump::Distance(lumps, p);
     for (const Lump& hole : holes_)
         if (glm::length(p - hole.middle) - hole.reach < 1 - d) d = -Lump::Join(-d, hole.Distance(p), hole.blend);
     return d;
@@ -235,14 +242,27 @@ Lattice Sculptor::Distances() const {
     };
     Lattice field{lines(0, 2, 2), lines(1, 2.6f, 1.6f), lines(2, 0, 4.8f), {}};
     field.values.resize(field.xs.size() * field.ys.size() * field.zs.size());
-    for (size_t z = 0; z < field.zs.size(); z++)
-        for (size_t y = 0; y < field.ys.size(); y++)
-            for (size_t x = 0; x < field.xs.size();) {
-                const float d = Distance({field.xs[x], field.ys[y], field.zs[z]});
-                // So far nothing can begin or end.
-                const float free = field.xs[x] + 0.7f * std::abs(d) - COARSE;
-                do field.values[field.At(x, y, z)] = d;
-                while (++x < field.xs.size() && field.xs[x] < free);
+    // Block by block: one value does for those that lie away from the skin, and few lumps reach into the others.
+    constexpr size_t BLOCK = 4;
+    const auto end = [](const std::vector<float>& on, size_t from) { return std::min(from + BLOCK, on.size()); };
+    std::vector<Lump> near;
+    for (size_t z0 = 0; z0 < field.zs.size(); z0 += BLOCK)
+        for (size_t y0 = 0; y0 < field.ys.size(); y0 += BLOCK)
+            for (size_t x0 = 0; x0 < field.xs.size(); x0 += BLOCK) {
+                const size_t x1 = end(field.xs, x0), y1 = end(field.ys, y0), z1 = end(field.zs, z0);
+                const Vec3 from(field.xs[x0], field.ys[y0], field.zs[z0]);
+                const Vec3 to(field.xs[x1 - 1], field.ys[y1 - 1], field.zs[z1 - 1]), middle = (from + to) / 2.0f;
+                const float d = Distance(lumps_, middle), half = glm::length(to - from) / 2;
+                const bool free = 0.7f * std::abs(d) > half + COARSE;
+                near.clear();
+                for (const Lump& lump : lumps_)
+                    if (!free && glm::length(lump.middle - middle) - lump.reach < d + 2.5f * half + lump.blend)
+                        near.push_back(lump);
+                for (size_t z = z0; z < z1; z++)
+                    for (size_t y = y0; y < y1; y++)
+                        for (size_t x = x0; x < x1; x++)
+                            field.values[field.At(x, y, z)] =
+                                free ? d : Distance(near, {field.xs[x], field.ys[y], field.zs[z]});
             }
     return field;
 }
@@ -250,7 +270,7 @@ Lattice Sculptor::Distances() const {
 // To the sky: less in folds.
 float Sculptor::Open(const Vec3& p, const Vec3& normal) const {
     float hidden = 0;
-    for (float h : {0.6f, 1.6f}) hidden += std::max(0.0f, h - Distance(p + normal * h)) / h;
+    for (float h : {0.6f, 1.6f}) hidden += std::max(0.0f, h - Distance(lumps_, p + normal * h)) / h;
     return std::max(0.2f, 1 - 0.7f * hidden);
 }
 
@@ -381,6 +401,7 @@ Geo Sculptor::Face(const Mesh& mesh) const {
 struct Sculpture {
     MeshRef mesh;
     Geo face;
+    Mat4 head;  // the head's frame in the mesh
 };
 
 // Of the reference body. Its arms are spread and its mouth is open, else they would grow together with the rest.
@@ -395,7 +416,7 @@ Sculpture SculptReference() {
     FindBlobs(rig, *rig.root, blobs);
     Sculptor sculptor(blobs);
     const MeshRef mesh = sculptor.Sculpt();
-    Sculpture made{mesh, sculptor.Face(*mesh)};
+    Sculpture made{mesh, sculptor.Face(*mesh), rig.head->World()};
     rig.root->DestroyNow();
     return made;
 }
@@ -405,13 +426,42 @@ const Sculpture& Reference() {
     return made;
 }
 
+// With a snout so flat that a visor looks over it.
+Sculpture Flattened(const Sculpture& other) {
+    auto flat = [](Vec3 p) {
+        p.y -= 0.6f * M3::SmoothStep(2.2f, 3.2f, p.z) * std::max(0.0f, p.y - 0.25f);
+        return p;
+    };
+    Sculpture made{Mesh::Make("flesh"), other.face, other.head};
+    for (Vec3& p : made.face.pos) p = flat(p);
+    const Mat4 toHead = glm::inverse(other.head);
+    std::vector<Vec3> places;
+    for (const Vec3& p : other.mesh->Positions())
+        places.push_back(TransformPoint(other.head, flat(TransformPoint(toHead, p))));
+    made.mesh->SetPositions(places);
+    made.mesh->SetIndices(other.mesh->Submeshes()[0].indices);
+    made.mesh->RecalculateNormals();
+    made.mesh->bounds = other.mesh->bounds;
+    made.mesh->SetUv(other.mesh->Uv());
+    made.mesh->SetUv1(other.mesh->Uv1());
+    made.mesh->SetWeights(other.mesh->Weights());
+    made.mesh->SetBindPoses(other.mesh->BindPoses());
+    return made;
+}
+
+const Sculpture& For(const SkinDef& skin) {
+    if (!Has(skin.extras, SkinExtra::Visor)) return Reference();
+    static const Sculpture made = Flattened(Reference());
+    return made;
+}
+
 }  // namespace
 
-const MeshRef& KaijuFlesh::Sculpt() { return Reference().mesh; }
-const Geo& KaijuFlesh::Face() { return Reference().face; }
+void KaijuFlesh::Sculpt() { Reference(); }
+const Geo& KaijuFlesh::Face(const SkinDef& skin) { return For(skin).face; }
 
 void KaijuFlesh::Cover(KaijuRigParts& rig, const SkinDef& skin) {
-    const MeshRef& mesh = Sculpt();
+    const MeshRef& mesh = For(skin).mesh;
     std::vector<Node*> blobs;
     FindBlobs(rig, *rig.root, blobs);
     for (Node* blob : blobs) blob->Get<MeshRenderer>()->SetEnabled(false);
