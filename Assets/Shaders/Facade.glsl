@@ -326,7 +326,7 @@ void Wall(inout Surface s, float soot, vec4 noise, vec4 sky) {
         highp vec2 number = floor(across / vec2(1.7, 3.0));
         vec2 lean = fract(sin(vec2(dot(number, vec2(12.9898, 78.233)), dot(number, vec2(39.346, 11.135)))) * 43758.5453) - 0.5;
         float size = clamp(1.6 - max(fwidth(across.x), fwidth(across.y)), 0.0, 1.0) * pane.w;
-        s.normal = normalize(n + vec3(n.z, 0.0, -n.x) * lean.x * 0.05 * size + vec3(0.0, lean.y * 0.06 * size, 0.0));
+        s.normal = normalize(n + vec3(n.z, 0.0, -n.x) * lean.x * 0.03 * size + vec3(0.0, lean.y * 0.035 * size, 0.0));
     }
     // A wall that falls on its back would mirror nothing but the sky: dust and cracks leave its panes dull.
     float fallen = paint.w * smoothstep(0.12, 0.5, float(n.y));

@@ -62,8 +62,8 @@ void main() {
     s.rough = 0.8;
     s.receive = _Recv;
     // Leaves let light through: what the sun hits from behind glows.
-    float through = pow(clamp(dot(-toEye, _SunDirection.xyz) * 0.5 + 0.5, 0.0, 1.0), 3.0);
-    s.emission = s.albedo * _SunLight.rgb * 0.318310 * (0.14 + 0.5 * through) * color.w;
+    float through = clamp(dot(-toEye, _SunDirection.xyz) * 0.5 + 0.5, 0.0, 1.0);
+    s.emission = s.albedo * _SunLight.rgb * 0.318310 * (0.14 + 0.5 * through * through * through) * color.w;
     fragment = vec4(Shade(s), 1.0);
 }
 #endif

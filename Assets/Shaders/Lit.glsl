@@ -170,6 +170,12 @@ vec2 Town(highp vec3 position, vec3 normal) {
     return vec2(1.0 / (1.0 + 0.5 * (above.x + above.y + above.z)), lamps);
 }
 
+// How much more a surface mirrors the flatter one looks at it, 0 to 1.
+float Grazing(vec3 normal, vec3 toEye) {
+    float turned = 1.0 - clamp(dot(normal, toEye), 0.0, 1.0), squared = turned * turned;
+    return squared * squared * turned;
+}
+
 // What a mirror would show in a direction.
 vec3 Surroundings(vec3 direction) {
     vec3 sky = mix(_VantSkyHor.rgb, _VantSkyTop.rgb, smoothstep(0.0, 0.6, direction.y));
@@ -204,9 +210,6 @@ vec3 Fogged(vec3 color, highp vec3 position) {
     color = min(max(vec3(0.0), color), vec3(500.0));
     highp float away = distance(position, _CameraPosition.xyz);
     float fog = clamp(float((away - _VantFogRange.x) / (_VantFogRange.y - _VantFogRange.x)), 0.0, 1.0);
-    // Haze lies in the streets, and the farther away, the more of it: towers stand out against those behind them.
-    float far = max(float(away) - 110.0, 0.0), haze = far * 12.0 / ((far + 650.0) * (45.0 + max(float(position.y), 0.0)));
-    color = mix(color, mix(_VantFog.rgb, _VantSkyHor.rgb, 0.5), haze);
     return mix(color, _VantFog.rgb, fog * sqrt(fog));
 }
 
@@ -268,13 +271,20 @@ vec3 Lit(Surface s) {
         vec3 away = reflect(-toEye, s.normal), around = Mirrored(s.position, away);
         // From above, walls would mirror nothing but the street: let them keep some sky.
         around = mix(around, Surroundings(vec3(away.x, abs(away.y) * 0.45, away.z)), 0.35 * step(away.y, 0.0));
-        float grazing = pow(1.0 - clamp(dot(s.normal, toEye), 0.0, 1.0), 5.0);
+        float grazing = Grazing(s.normal, toEye);
         vec3 strength = mirror + (max(vec3(1.0 - s.rough), mirror) - mirror) * grazing;
         color += around * strength * s.env * mix(0.4, 1.0, open);
     }
     return color;
 }
 
-vec3 Shade(Surface s) { return Fogged(Lit(s), s.position); }
+// Haze lies in the streets, and the farther away, the more of it: towers stand out against those behind them.
+vec3 Hazed(vec3 color, highp vec3 position) {
+    float far = max(float(distance(position, _CameraPosition.xyz)) - 110.0, 0.0);
+    float haze = far * 12.0 / ((far + 650.0) * (45.0 + max(float(position.y), 0.0)));
+    return mix(color, mix(_VantFog.rgb, _VantSkyHor.rgb, 0.5), haze);
+}
+
+vec3 Shade(Surface s) { return Fogged(Hazed(Lit(s), s.position), s.position); }
 
 #endif

@@ -29,7 +29,7 @@ void main() {
 
 #elif PASS == 1
 uniform sampler2D _VantBloomTex;
-uniform float _VantExposure, _VantVignette, _VantBloomOn;
+uniform float _VantExposure, _VantVignette, _VantBloomOn, _VantGrade;
 
 // Colours stay as they are up to a third of white; above, a long shoulder keeps bright walls and their shadows apart, and
 // what is brighter than white runs toward it.
@@ -57,7 +57,8 @@ vec3 Grade(vec3 x) {
 void main() {
     vec3 light = texelFetch(_BlitTexture, ivec2(gl_FragCoord.xy), 0).rgb;  // as large as the target
     light += textureLod(_VantBloomTex, screenUv, 0.0).rgb * _VantBloomOn;
-    vec3 color = Grade(Film(light * _VantExposure));
+    vec3 color = Film(light * _VantExposure);
+    color = mix(color, Grade(color), _VantGrade);
     vec2 off = screenUv - 0.5;
     color *= 1.0 - _VantVignette * smoothstep(0.12, 0.72, dot(off, off) * 1.6);
     fragment = vec4(color, 1.0);

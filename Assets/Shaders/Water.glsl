@@ -113,7 +113,7 @@ void main() {
     vec2 since = fract(ragged - vec2(Phase(calm.xy, _WWaves[1]), Phase(calm.xy, _WWaves[2])) / 6.28319);
     vec2 breaking = smoothstep(vec2(0.64, 0.68), vec2(0.82), vec2(wild.r, wild.g) + (gust - 0.5) * 0.6);
     vec2 crest = smoothstep(vec2(0.0), vec2(0.03, 0.05), since) * exp(-since * vec2(9.0, 7.0)) * breaking;
-    float foam = Torn(max(crest.x, crest.y) * swell, web);
+    float foam = Torn(max(crest.x, crest.y) * smoothstep(0.3, 0.7, swell), web);
 
     // Along the shore one sees the ground, and waves run out in foam.
     float outwards = float(calm.w), shallow = 0.0;
@@ -135,7 +135,7 @@ void main() {
             float ring = r * 1.1 + (wild.b - 0.5) * 2.5 - float(mod(time * 3.2, 6.28319));
             slope -= outward * cos(ring) * weak * 0.5;
             float collar = (1.0 - smoothstep(6.0, 9.5, r + (wild.g - 0.5) * 5.0)) + smoothstep(0.6, 1.0, sin(ring)) * exp(-r / 7.0) * 1.3;
-            foam += _WWade * Torn(0.8 * collar, web);
+            foam += _WWade * Torn(0.6 * min(collar, 1.0), web);
         }
     }
     foam = clamp(foam, 0.0, 0.88);
@@ -145,11 +145,11 @@ void main() {
     s.albedo = mix(s.albedo, _WShallow.rgb, clamp(shallow + smoothstep(-0.2, 1.2, high) * 0.4, 0.0, 1.0));
     s.albedo = mix(s.albedo, vec3(0.85), foam);
     s.rough = 0.14;
-    float grazing = (0.03 + 0.97 * pow(1.0 - clamp(dot(n, eye), 0.0, 1.0), 5.0)) * (1.0 - foam);
+    float grazing = (0.03 + 0.97 * Grazing(n, eye)) * (1.0 - foam);
     vec3 mirrored = reflect(-eye, n);
     mirrored.y = abs(mirrored.y) + 0.02;
     vec3 color = Lit(s) * (1.0 - grazing) + Mirrored(position, normalize(mirrored)) * grazing;
     color += vec3(0.005, 0.009, 0.021) * _VantEnv.z;  // at night the water is never quite black
-    fragment = vec4(Fogged(color, position), 1.0);
+    fragment = vec4(Fogged(Hazed(color, position), position), 1.0);
 }
 #endif

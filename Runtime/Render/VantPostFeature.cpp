@@ -24,7 +24,7 @@ enum { TILT_BLUR, TONE, BLOOM_PREFILTER, BLOOM_BLUR, BLOOM_COMPOSITE };
 
 const PropertyId SOURCE = "_BlitTexture", P0 = "_VantP0", TILT = "_VantTilt", BLOOM_ON = "_VantBloomOn",
                  BLOOM_TEX = "_VantBloomTex", BLOOM = "_VantBloom", DEPTH = "_AODepth", NORMALS = "_AONormals",
-                 OCCLUSION = "_AOTex", SAMPLES = "_AOSamples", ALONG = "_AOAlong";
+                 OCCLUSION = "_AOTex", GRADE = "_VantGrade", SAMPLES = "_AOSamples", ALONG = "_AOAlong";
 
 int Half(int size) { return std::max(1, static_cast<int>(std::nearbyint(size * 0.5))); }
 
@@ -137,6 +137,7 @@ void VantPostFeature::Draw(PostFrame& frame) {
     chain.values.Set(SOURCE, frame.color);
     chain.values.Set(BLOOM_ON, glow ? 1.0f : 0.0f);
     if (glow) chain.values.Set(BLOOM_TEX, glow);
+    chain.values.Set(GRADE, map ? 0.0f : 1.0f);  // the map has its own colours
     frame.color = chain.Into(*post, TONE, "VantPost", frame.width, frame.height, frame.color->format);
 }
 
