@@ -42,6 +42,7 @@ void Hud::ShowFrame(const TextureRef& frame) {
     r.scale = Vec2(1);
     r.SetLast();
     r.active = true;
+    frozen->fades = 0.75f;
     dissolveA = 1;
     dissolveStage = 2;
 }
@@ -53,9 +54,11 @@ void Hud::ShowCarry(bool hold) {
     if (hold) dissolveStage = 3;
 }
 
-void FadeInto(Hud& hud, const TextureRef& before, const std::function<void()>& open) {
+void FadeInto(Hud& hud, const TextureRef& before, const std::function<void()>& open, float seconds) {
     open();
-    if (before) hud.ShowFrame(before);
+    if (!before) return;
+    hud.ShowFrame(before);
+    hud.frozen->fades = seconds;
 }
 
 void DropFrame(Hud& hud) {
@@ -83,7 +86,7 @@ void Hud::UpdateDissolve() {
         ShowFrame(std::exchange(frozen->won, nullptr));
         sim.QuitToTitle();
     } else if (dissolveStage == 2) {
-        dissolveA = Ease::Toward(dissolveA, 0, std::min(uiDt, 1 / 30.0f) * frozen->speed / 0.75f);
+        dissolveA = Ease::Toward(dissolveA, 0, std::min(uiDt, 1 / 30.0f) / frozen->fades);
         frozen->image->color.a = Ease::InOutS(dissolveA);
         frozen->image->rect.scale = Vec2(1 + 0.06f * Ease::OutQ(1 - dissolveA));
         if (dissolveA <= 0) DropFrame(*this);

@@ -15,11 +15,11 @@ struct Dissolve {
     RawGraphic* image = nullptr;  // takes all taps while it shows
     TextureRef won;               // the end of a won run, until it is shown
     int64_t wonAt = 0;            // the frame in which it was grabbed
-    float speed = 1;              // whoever hurries what lies beneath hurries the fade, too
+    float fades = 0.75f;          // seconds
 };
 
 // What it opens is seen through this frame, which fades.
-void FadeInto(Hud& hud, const TextureRef& before, const std::function<void()>& open);
+void FadeInto(Hud& hud, const TextureRef& before, const std::function<void()>& open, float seconds = 0.75f);
 // Uncovers the screen at once.
 void DropFrame(Hud& hud);
 

@@ -128,20 +128,22 @@ static void Leave(Hud& hud) {
     HubScreen::chosen = -1;
 }
 
-static void OpenMap(Hud& hud, int pick) {
-    FadeInto(hud, hud.GrabGameFrame(), [&] {
+static void OpenMap(Hud& hud, int pick, float fades = 0.75f) {
+    auto open = [&] {
         Leave(hud);
         Hud::HomeIsMap = true;
         hud.pick = pick;
         hud.ShowMap(true);
         if (!hud.showOn && hud.map->mapSel != pick) ShowTown(hud, pick);
-    });
+    };
+    FadeInto(hud, hud.GrabGameFrame(), open, fades);
 }
 
 static void DiveInto(Hud& hud, int pick) {
     if (!Progress::IsUnlocked(pick)) return;
-    OpenMap(hud, pick);
+    OpenMap(hud, pick, 0.25f);  // or else it would hide half of the dive
     hud.MapGo();
+    if (hud.diving >= 0) hud.map->pinsRT->alpha = hud.map->mapSafe->alpha = 0;  // nobody asked for the map
 }
 
 void HubDuel(Hud& hud) {

@@ -229,6 +229,7 @@ void RefreshAddOns(Hud& hud) {
     panel.tParts->text = L::F(
         "<color=#7df0ff><b>{0:N0} parts</b></color>, for any add-on's unlock or level · {1} counts levels up to {2}",
         Parts::Count(), Duel::LeagueName(league), Duel::Cap(league));
+    K::Ground(*panel.tParts);
     for (int i = 0; i < AddOns::KINDS; i++)
         RefreshRow(panel, panel.aoRows[static_cast<std::size_t>(i)], static_cast<AddOn>(i));
 }

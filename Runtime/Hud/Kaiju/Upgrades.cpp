@@ -152,6 +152,7 @@ void RefreshUpgrades(Hud& hud) {
                                 : L::F("{0} needs Power {1} (yours there: {2})", Duel::LeagueName(weak),
                                        Duel::Need(weak), Duel::MyPower(weak));
     panel.tCap->color = weak < 1 ? K::InkDim : K::Money;
+    K::Ground(*panel.tCap);
     const bool adReady = Ads::RewardedReadyFor("upgrade");
     for (std::size_t i = 0; i < panel.upRows.size(); i++) {
         const auto stat = static_cast<Stat>(i);

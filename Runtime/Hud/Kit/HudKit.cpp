@@ -127,6 +127,24 @@ void HudWidgets::Fill(Rect& plateRect) {
     Img(fill, white, Fade(VeilC, 0.86f));
 }
 
+void HudWidgets::Ground(const Label& t) {
+    constexpr Vec2 PAD(16, 9);
+    const Rect& rect = t.rect;
+    const std::string name = rect.name + " ground";
+    Rect* ground = rect.Parent()->Child(name);
+    if (!ground) {
+        ground = &Rect::Make(name, *rect.Parent());
+        ground->SetFirst();
+        ground->ignoresLayout = true;
+        Img(*ground, softRect, Fade(GlassC, 0.6f), true);
+    }
+    const PixelRect ink = t.Ink(), around = rect.Parent()->Area();
+    const Vec2 anchor = Vec2(around.x, around.y) + rect.anchorMin * Vec2(around.width, around.height);
+    ground->Place(rect.anchorMin, BL, rect.ToParent()({ink.x, ink.y}) - anchor - PAD,
+                  Vec2(ink.width, ink.height) + 2.0f * PAD);
+    ground->active = rect.active && ink.width > 0;
+}
+
 ImageGraphic& HudKit::Shade(Rect& group, float pad) {
     Rect& shade = Rect::Make("shade", group);
     shade.SetFirst();

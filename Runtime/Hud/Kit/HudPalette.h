@@ -48,7 +48,7 @@ struct HudPalette : HudColors {
     static constexpr Color Violet = H(VioletHex);
     static constexpr Color StarDim{0.93f, 0.96f, 0.97f, 0.3f}, StarOld{0.6f, 0.92f, 1, 0.5f};
     static constexpr Color VeilC = Rgb(8, 14, 24), GlassC = Rgb(10, 17, 28), ClipDark{0.02f, 0.03f, 0.05f};
-    static constexpr Color PinFill = Rgb(12, 16, 18, 0.82f), PinFillLock = Rgb(12, 16, 18, 0.62f);
+    static constexpr Color PinFill = Rgb(12, 16, 18, 0.82f);
     static constexpr Color HaloC{0.02f, 0.035f, 0.06f, 0.6f};
     static constexpr Color TrackIdle{0.93f, 0.96f, 0.97f, 0.0357544f};  // LightA(0.22)
     static constexpr Color BtnIdle = Fade(GlassC, 0.3879344f);          // DarkA(0.2)

@@ -39,8 +39,10 @@ struct HudWidgets : HudPalette {
     static Label& Fit(Label& t, float k);
     // A title right below a kicker. Accents and the letters of East Asia are higher than English ones.
     static Label& Below(Label& t);
-    // Dark under a plate's content, and soft glass behind a group, which the glare makes denser.
+    // Dark under a plate's content.
     static void Fill(Rect& plateRect);
+    // Soft dark glass behind a text that stands before the city, as wide as that is now.
+    static void Ground(const Label& t);
     // A line or ruler with its shadow; `set` gives both their numbers.
     template <class T, class Set>
     static T& Inked(Rect& parent, const char* name, Vec2 pos, Vec2 size, const Color& c, Set set, float shadow = 0.5f) {

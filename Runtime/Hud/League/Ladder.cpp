@@ -86,6 +86,7 @@ void LayLadder(const Hud& hud) {
     else
         s.tLadPreview->rect.Place(K::BR, K::BR, {-24, 18}, {340, 16});
     s.tLadPreview->align = tall ? Align::Bottom : Align::BottomRight;
+    K::Ground(*s.tLadPreview);
 }
 
 // Texts ---------------------------------------------------------------------------------------------------------------
@@ -121,6 +122,8 @@ static void RefreshLadder(const LadderScreen& s) {
     const int current = Duel::League(), best = Duel::BestEver();
     s.tLadSub->text =
         L::F("Win duels for points. A league you reach is yours till the season ends: {0}.", Season::LeftText());
+    K::Ground(*s.tLadSub);
+    K::Ground(*s.tLadPreview);
     for (int n = 0; n < LeagueStrip::LEAGUES; ++n) {
         const LadderScreen::LRow& row = s.lRows[n];
         const SkinDef* way = Skins::LeagueWayFor(n, Season::Id());

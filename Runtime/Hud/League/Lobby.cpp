@@ -98,7 +98,8 @@ void Hud::BuildLobby() {
     LobbyScreen& s = *lobby;
     s.lobbyCard = &Screen("lobby", false);
     s.lobbyCard->active = false;
-    Rect& safe = *s.lobbyCard->Child("safe");
+    s.shade.Take(*this, *s.lobbyCard);
+    Rect& safe = *(s.sheet = &Rect::Make("sheet", *s.lobbyCard->Child("safe")));
 
     Button& home = Btn(safe, L::T("Home"), TL, {14, -10}, {86, 32}, fXBold, 14, 8, [this] { LobbyHome(); });
     LabelOf(home)->color = Ink;
@@ -110,7 +111,7 @@ void Hud::BuildLobby() {
     });
 
     s.tLobKick = &Fit(TxtAt(safe, "kick", TL, {24, -52}, {380, 12}, fType, 9.5f, Breath, "", 8, true), 0.7f);
-    s.tLobVs = &Below(DuelView::Shrinking(TxtAt(safe, "vs", TL, {23, -64}, {400, 34}, fBlack, 32, Ink, "", 0.5f), 18));
+    s.tLobVs = &Below(DuelView::Shrinking(TxtAt(safe, "vs", TL, {23, -64}, {400, 34}, fBlack, 32, Ink, "", 0.5f), 14));
     s.tLobSub = &Fit(TxtAt(safe, "sub", TL, {24, -100}, {400, 13}, fText, 10, InkDim), 0.7f);
     Rect& kits = Rect::Make("kits", safe).Place(TL, TL, {24, -124}, {400, 150});
     BuildKits(*this, kits);
@@ -118,19 +119,39 @@ void Hud::BuildLobby() {
     s.tLobCap = &Fit(TxtAt(kits, "cap", TL, {0, -150}, {400, 12}, fText, 9.5f, InkDim), 0.7f);
 
     s.tLobStreak = &Fit(TxtAt(safe, "streak", BL, {24, 70}, {420, 13}, fTextB, 10, Breath), 0.7f);
-    Rect& win = Rect::Make("win", safe).Place(BL, BL, {24, 18}, {232, 46});
+    Rect& win = *(s.lobWin = &Rect::Make("win", safe));
+    win.size = {232, 46};
     Img(win, plate, {0.62f, 1, 1}, true);
     s.tLobWin = &Stake(*this, win, L::T("Win"), Breath, 232);
-    s.lobLose = &Rect::Make("lose", safe).Place(BL, BL, {262, 18}, {162, 46});
+    s.lobLose = &Rect::Make("lose", safe);
+    s.lobLose->size = {162, 46};
     Img(*s.lobLose, plate, White, true);
     s.tLobLose = &Stake(*this, *s.lobLose, L::T("Lose"), Kick, 162);
 
-    Button& go =
-        Btn(safe, L::T("Drop in"), BR, {-20, 18}, {190, 58}, fBlack, 30, 8, [this] { LobbyScreen::LobbyGo(*this); });
+    Button& go = *(s.go = &Btn(safe, L::T("Drop in"), BR, {-20, 18}, {190, 58}, fBlack, 30, 8,
+                               [this] { LobbyScreen::LobbyGo(*this); }));
     Primary(go);
     BtnIcon(go, Ic::Portal, 22, OnBreath, 16);
     s.tLobSwing = &Fit(TxtAt(safe, "swing", BR, {-20, 84}, {330, 13}, fText, 10, Ink), 0.7f);
     s.tLobSwing->material = matText;
+}
+
+// What is at stake lies beside the button or, in an upright window, above it.
+void LayLobby(const Hud& hud) {
+    constexpr Vec2 UPRIGHT(448, 466);
+    const LobbyScreen& s = *hud.lobby;
+    const Vec2 room = s.lobbyCard->Child("safe")->size;
+    const bool tall = hud.Portrait();
+    const float scale = tall ? room.x / UPRIGHT.x : 1;
+    s.sheet->Place(K::BL, K::BL, {0, 0}, tall ? UPRIGHT : room);
+    s.sheet->scale = Vec2(scale);
+    s.shade.Lay(hud, s.sheet->size.y * scale / room.y);
+
+    const float up = tall ? 88 : 0;
+    s.lobWin->Place(K::BL, K::BL, {24, 18 + up}, s.lobWin->size);
+    s.lobLose->Place(K::BL, K::BL, {262, 18 + up}, s.lobLose->size);
+    s.tLobStreak->rect.position.y = 70 + up;
+    s.go->rect.size.x = tall ? UPRIGHT.x - 44 : 190;
 }
 
 // Texts ---------------------------------------------------------------------------------------------------------------
@@ -287,6 +308,8 @@ void Hud::RefreshLobby() {
              Duel::LeagueName(league), cap);
     ShowSlots(s, cap);
     ShowStakes(s, theirs, own, league);
+    K::Ground(*s.tLobSub);
+    K::Ground(*s.tLobSwing);
 }
 
 // Ways out ------------------------------------------------------------------------------------------------------------

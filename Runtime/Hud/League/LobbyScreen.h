@@ -3,6 +3,7 @@
 
 #include <array>
 
+#include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Hud/Kit/HudKit.h"
 #include "Runtime/Meta/Kit.h"
 #include "Runtime/Meta/Loadout.h"
@@ -13,6 +14,8 @@ class Hud;
 
 struct LobbyScreen {
     Rect* lobbyCard = nullptr;
+    Rect* sheet = nullptr;  // holds everything: the safe area, or the lower part of an upright one
+    StageShade shade;
     Label *tLobKick = nullptr, *tLobVs = nullptr, *tLobSub = nullptr;
 
     // Stat by stat, ten levels each; those above the league's cap are pale.
@@ -34,12 +37,15 @@ struct LobbyScreen {
     Label* tLobYouAo = nullptr;  // instead of the slots, while there is no add-on
 
     Label *tLobCap = nullptr, *tLobStreak = nullptr, *tLobWin = nullptr, *tLobLose = nullptr, *tLobSwing = nullptr;
-    Rect* lobLose = nullptr;
+    Rect *lobWin = nullptr, *lobLose = nullptr;
+    Button* go = nullptr;
 
     Rect *lobPick = nullptr, *lobPickPanel = nullptr, *lobPickList = nullptr;
     Label* tLobPickKick = nullptr;
 
     static void LobbyGo(Hud& hud);
 };
+
+void LayLobby(const Hud& hud);  // into the window
 
 }  // namespace vantorel

@@ -19,11 +19,10 @@ using K = HudKit;
 
 static void BuildLobbyPick(Hud& hud) {
     LobbyScreen& s = *hud.lobby;
-    Rect& safe = *s.lobbyCard->Child("safe");
-    s.lobPick = &Rect::Make("pick", safe);
+    s.lobPick = &Rect::Make("pick", *s.sheet);
     s.lobPick->Stretch();
     Rect& veil = Rect::Make("veil", *s.lobPick);
-    veil.Stretch({-500, -500, -500, -500});  // also beside the safe area
+    veil.Stretch({-900, -900, -900, -900});  // also beside the sheet
     K::Img(veil, K::white, K::Fade(K::VeilC, 0.4f), false, true);
     veil.MakeButton([&hud] { hud.LobbyPick(-1); }).tints = false;
 

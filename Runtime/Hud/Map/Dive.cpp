@@ -142,7 +142,7 @@ void Hud::UpdateDive() {
     const float dt = std::min(uiDt, 1 / 30.0f);
     map->diveT += dt;
     if (world.kaiju && world.hold) world.kaiju->Update(dt, static_cast<float>(Clock::Real()));
-    map->pinsRT->alpha = map->mapSafe->alpha = 1 - M3::Clamp01(map->diveT / 0.3f);
+    map->pinsRT->alpha = map->mapSafe->alpha = std::min(map->mapSafe->alpha, 1 - M3::Clamp01(map->diveT / 0.3f));
     if (map->diveT < std::max(0.5f, map->diveLand + 0.05f)) return;
 
     pick = std::exchange(diving, -1);

@@ -127,6 +127,7 @@ void RefreshHeader(Hud& hud) {
     m.tRegionSub->text = RegionLine(hud, m.mapPage);
     const bool locked = Progress::RegionLock(m.mapPage) != Progress::Lock::Open;
     m.tRegionSub->color = locked ? K::Violet : K::Ink;
+    K::Ground(*m.tRegionSub);
 
     for (int i = 0; i < static_cast<int>(m.pageDots.size()); ++i) {
         const bool here = i == m.mapPage, open = Progress::RegionLock(i) == Progress::Lock::Open;

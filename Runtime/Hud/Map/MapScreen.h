@@ -24,10 +24,9 @@ struct MapPin {
     std::array<float, 3> starPopT{LONG_AGO, LONG_AGO, LONG_AGO};
     float under = 0;  // how far it has grown below the mouse, up to 1
 
-    Rect *rt = nullptr, *badge = nullptr, *starsRT = nullptr, *lockIcon = nullptr;
-    ImageGraphic *ring = nullptr, *fill = nullptr, *halo = nullptr, *pulse = nullptr, *stem = nullptr;
+    Rect *rt = nullptr, *badge = nullptr, *starsRT = nullptr, *nameRT = nullptr, *lockIcon = nullptr;
+    ImageGraphic *ring = nullptr, *halo = nullptr, *pulse = nullptr, *stem = nullptr;
     Graphic* mark = nullptr;  // its number, or a capital's star
-    Label* name = nullptr;
     std::array<ImageGraphic*, 3> stars{};
 };
 

@@ -33,7 +33,7 @@ void BuildBadge(Hud& hud, MapPin& pin) {
     pin.pulse = &Layer(*pin.badge, "pulse", d, K::ringMed, K::Breath);
     pin.halo = &Layer(*pin.badge, "halo", d + 12, K::ringMed, K::Ink);
     pin.ring = &Layer(*pin.badge, "ring", d, K::circle, K::Ink);
-    pin.fill = &Layer(*pin.badge, "fill", d - 4.5f, K::circle, K::PinFill);
+    Layer(*pin.badge, "fill", d - 4.5f, K::circle, K::PinFill);
     if (pin.cap) {
         pin.mark = &Layer(*pin.badge, "cap", 15, K::starOn, K::Ink);
     } else {
@@ -45,7 +45,7 @@ void BuildBadge(Hud& hud, MapPin& pin) {
     Padlock(*pin.lockIcon, {0, -1}, 0.55f, K::InkDim);
 }
 
-void BuildPin(Hud& hud, int pick, const TextMaterialRef& dark) {
+void BuildPin(Hud& hud, int pick) {
     const bool cap = Progress::Slot(pick) == Progress::CAPITAL;
     MapPin& pin = hud.map->pins.emplace_back(MapPin{.pick = pick, .cap = cap, .d = cap ? 31.0f : 26.0f});
     const float d = pin.d;
@@ -60,16 +60,18 @@ void BuildPin(Hud& hud, int pick, const TextMaterialRef& dark) {
         star.Place(K::MID, K::MID, {9 * static_cast<float>(i - 1), 0}, Vec2(8.5f));
         pin.stars[i] = &K::Img(star, K::starOff, K::StarDim);
     }
-    pin.name = &K::TxtAt(*pin.rt, "name", K::BC, {0, d + 24.5f}, {170, 13}, hud.fXBold, 10.5f, K::Ink,
-                         Progress::Name(pick), 8, true);
-    pin.name->material = dark;
+    pin.nameRT = &Rect::Make("name", *pin.rt).Place(K::BC, K::BC, {0, d + 24.5f}, {0, 14});
+    K::Img(*pin.nameRT, K::pill, K::PinFill, true);
+    Rect& name = Rect::Make("t", *pin.nameRT);
+    name.Stretch();
+    const Label& text = K::Txt(name, hud.fXBold, 10.5f, K::Ink, Progress::Name(pick), Align::Center, 8, true);
+    pin.nameRT->size.x = std::ceil(text.PreferredWidth()) + 12;
 }
 
 void Refresh(const Hud& hud, MapPin& pin, bool next) {
     const MapScreen& m = *hud.map;
     const bool open = Progress::IsUnlocked(pin.pick) && !Shut(hud, pin.pick), beaten = ShownBeaten(hud, pin.pick);
     pin.ring->color = !open ? K::Fade(K::Ink, 0.45f) : beaten ? K::Glint : next ? K::Breath : K::Fade(K::Ink, 0.8f);
-    pin.fill->color = open ? K::PinFill : K::PinFillLock;
     pin.mark->rect.active = open;
     pin.mark->color = beaten ? K::Glint : next ? K::Breath : K::Ink;
     pin.lockIcon->active = !open;
@@ -79,7 +81,7 @@ void Refresh(const Hud& hud, MapPin& pin, bool next) {
     pin.halo->rect.active = chosen;
     const float above = pin.d + (chosen ? 19 : 13.5f);  // what lies within the halo
     pin.starsRT->position.y = above;
-    pin.name->rect.position.y = above + (beaten ? 12 : 2);
+    pin.nameRT->position.y = above + (beaten ? 12 : 2);
     pin.pulse->rect.active = next;
 }
 
@@ -133,8 +135,7 @@ void BuildPins(Hud& hud) {
     MapScreen& m = *hud.map;
     m.pinsRT = &Rect::Make("pins", *m.touch);  // a drag or the wheel may begin on one
     m.pinsRT->Stretch();
-    const TextMaterialRef dark = K::Halo(hud.fXBold);  // to be read over snow
-    for (int pick = 0; pick < static_cast<int>(City::Cities().size()); ++pick) BuildPin(hud, pick, dark);
+    for (int pick = 0; pick < static_cast<int>(City::Cities().size()); ++pick) BuildPin(hud, pick);
 }
 
 void RefreshPins(Hud& hud) {

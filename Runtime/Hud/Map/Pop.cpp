@@ -22,6 +22,7 @@ using K = HudKit;
 
 constexpr float WIDE = MapScreen::PopW - 28;  // of its texts
 constexpr float ROW = 44;                     // from one row of buttons to the next
+constexpr float GAP = 8;                      // between two of them
 
 void AddButton(Hud& hud, const char* label, bool primary, K::Action action) {
     Button& b = hud.Btn(*hud.map->popBtnRow, L::T(label), K::BL, {0, 0}, {90, 36}, primary ? hud.fBlack : hud.fXBold,
@@ -98,16 +99,23 @@ void FillButtons(const Hud& hud, bool open, bool daily) {
     board.node->active = daily && Leaderboards::Available();
 }
 
-// From the left, and in as many rows as they need. Answers how far the last one lies above the first.
+// From the left, a little smaller where that saves a row, and in as many rows as they need. Answers how far the last
+// one lies above the first.
 float LayButtons(const MapScreen& m) {
+    float all = -GAP;
+    for (const K::RowButton& b : m.popBtns) {
+        if (!b.node->active) continue;
+        b.node->size.x = std::ceil(b.label->PreferredWidth()) + 30 + K::IconExtra(*b.node);
+        all += b.node->size.x + GAP;
+    }
+    const float scale = all > WIDE && all < 1.25f * WIDE ? WIDE / all : 1;
+    m.popBtnRow->scale = Vec2(scale);
     Vec2 at(0);
     for (const K::RowButton& b : m.popBtns) {
         if (!b.node->active) continue;
-        const float width = std::ceil(b.label->PreferredWidth()) + 30 + K::IconExtra(*b.node);
-        if (at.x > 0 && at.x + width > WIDE) at = {0, at.y + ROW};
+        if (at.x > 0 && at.x + b.node->size.x > WIDE / scale + 0.1f) at = {0, at.y + ROW};
         b.node->position = at;
-        b.node->size.x = width;
-        at.x += width + 8;
+        at.x += b.node->size.x + GAP;
     }
     return at.y;
 }

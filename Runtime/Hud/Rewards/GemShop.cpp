@@ -14,9 +14,10 @@ namespace vantorel {
 
 using K = HudKit;
 
-static constexpr float WIDE_TILE = 214, TALL_TILE = 162;
+static constexpr Vec2 WIDE_TILE(214, 96), TALL_TILE(162, 104);
 
-static Button& Tile(Hud& hud, Rect& panel, const std::string& name, const std::string& what, int price, K::Action buy) {
+static Button& Tile(Hud& hud, Rect& panel, K::Ic icon, const Color& color, const std::string& name,
+                    const std::string& what, int price, K::Action buy) {
     Rect& tile = Rect::Make("tile " + ToText(hud.gems->tiles.size()), panel);
     hud.gems->tiles.push_back(&tile);
     K::Img(tile, K::plate, K::White, true);
@@ -25,6 +26,7 @@ static Button& Tile(Hud& hud, Rect& panel, const std::string& name, const std::s
     title.rect.anchorMax = line.rect.anchorMax = K::TR;  // as wide as the tile
     K::Fit(title, 0.6f);
     K::Fit(line, 0.8f);
+    K::Icon(tile, icon, 28, color, K::BL, {26, 23}, false);
     Button& button =
         hud.Btn(tile, Format("{0:N0}", price), K::BR, {-8, 8}, {92, 30}, hud.fBlack, 14, 2, std::move(buy));
     K::Primary(button, K::Plasma, K::OnPlasma);
@@ -35,19 +37,20 @@ static Button& Tile(Hud& hud, Rect& panel, const std::string& name, const std::s
 static void BuildTiles(Hud& hud, Rect& panel) {
     for (int pack = 0; pack < static_cast<int>(Eco::COIN_PACK_GEMS.size()); ++pack) {
         const auto at = static_cast<size_t>(pack);
-        Tile(hud, panel, L::F("{0:N0} coins", Eco::COIN_PACK_COINS[at]), L::T("Coins for upgrades and add-ons"),
-             Eco::COIN_PACK_GEMS[at], [&hud, pack] { GemBuyCoins(hud, pack); });
+        Tile(hud, panel, K::Ic::Coin, K::Money, L::F("{0:N0} coins", Eco::COIN_PACK_COINS[at]),
+             L::T("Coins for upgrades and add-ons"), Eco::COIN_PACK_GEMS[at], [&hud, pack] { GemBuyCoins(hud, pack); });
     }
     for (int pack = 0; pack < static_cast<int>(Eco::PART_PACK_GEMS.size()); ++pack) {
         const auto at = static_cast<size_t>(pack);
-        Tile(hud, panel, L::F("{0} parts", Eco::PART_PACK_PARTS[at]), L::T("For any add-on's unlock or level"),
-             Eco::PART_PACK_GEMS[at], [&hud, pack] { GemBuyParts(hud, pack); });
+        Tile(hud, panel, K::Ic::Parts, K::Breath, L::F("{0} parts", Eco::PART_PACK_PARTS[at]),
+             L::T("For any add-on's unlock or level"), Eco::PART_PACK_GEMS[at],
+             [&hud, pack] { GemBuyParts(hud, pack); });
     }
-    hud.gems->pass =
-        &Tile(hud, panel, L::T("Season pass"), L::T("The pass's paid track for this season"), Eco::PASS_GEMS, [&hud] {
-            hud.ShowGemShop(false, 0, {});
-            hud.ShowPass(true);
-        });
+    hud.gems->pass = &Tile(hud, panel, K::Ic::Pass, K::Plasma, L::T("Season pass"),
+                           L::T("The pass's paid track for this season"), Eco::PASS_GEMS, [&hud] {
+                               hud.ShowGemShop(false, 0, {});
+                               hud.ShowPass(true);
+                           });
 }
 
 static void BuildGemShop(Hud& hud) {
@@ -72,12 +75,13 @@ static void LayTiles(Hud& hud) {
     GemShop& shop = *hud.gems;
     shop.tall = hud.Portrait();
     const int columns = shop.tall ? 2 : 3;
-    const float width = shop.tall ? TALL_TILE : WIDE_TILE;
+    const Vec2 tile = shop.tall ? TALL_TILE : WIDE_TILE, pitch = tile + Vec2(8, 6);
     for (int i = 0; i < static_cast<int>(shop.tiles.size()); ++i)
         shop.tiles[static_cast<size_t>(i)]->Place(
-            K::TL, K::TL, {22 + (width + 8) * static_cast<float>(i % columns), -74 - 102 * (i / columns)}, {width, 96});
+            K::TL, K::TL,
+            Vec2(22, -74) + pitch * Vec2(static_cast<float>(i % columns), -static_cast<float>(i / columns)), tile);
     Rect& panel = *hud.gemCard->Child("panel");
-    panel.size = shop.tall ? Vec2(376, 456) : Vec2(700, 370);
+    panel.size = shop.tall ? Vec2(376, 480) : Vec2(700, 370);
     shop.message->rect.size.x = panel.size.x - 160;
     FitPanel(hud, panel);
 }

@@ -19,6 +19,7 @@
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Hud/League/LadderScreen.h"
+#include "Runtime/Hud/League/LobbyScreen.h"
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Render/VantPostFeature.h"
@@ -362,6 +363,7 @@ void Hud::FitScreens(bool portrait) {
     LayoutMap(portrait);
     LayHub(*this);
     LayLadder(*this);
+    LayLobby(*this);
     if (intro.intro) intro.tWord->size = portrait ? 46 : 66;
 }
 

@@ -44,7 +44,8 @@ bool Fx::KaijuWet() { return W::Wet ? KaijuGround() < -0.5f : sim.M.pos.z > W::W
 void Fx::UpdateWater(float rdt) {
     if (!skyAndSea || !sim.camera) return;
     skyAndSea->wader = sim.M.pos;
-    skyAndSea->waderSize = sim.M.S;
+    const Node* kaiju = sim.kaiju.monster.Get();
+    skyAndSea->waderSize = kaiju && kaiju->Active() ? sim.M.S : 0;  // no foam around one that is hidden
     skyAndSea->UpdateWater(sim.camera->GetNode().Position(), rdt);
 }
 

@@ -66,7 +66,7 @@ protected:
     bool Racing(bool replay) {
         if (!replay) {
             if (!game->Until([] { return Hud::live && Screen().lobbyOpen && !Screen().cover; }, 10)) return false;
-            Press(*Screen().lobby->lobbyCard->Child("safe")->Child("btn Drop in"));
+            Press(Screen().lobby->go->rect);
         }
         auto racing = [=] {
             return Hud::live && Sim::I->G.state == GS::Play && Sim::I->duel.Replaying() == replay && !Screen().cover;

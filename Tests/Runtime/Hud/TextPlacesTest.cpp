@@ -120,8 +120,7 @@ private:
             room = Box::Of(rect, rect.Area());
             if (!scrolls)
                 for (const Text& text : texts)
-                    if (!text.label->rect.IsWithin(*rect.Parent()) && text.ink.Into(room) > 0.5f * text.unit)
-                        Tell(text, "is covered by \"" + rect.name + "\"");
+                    if (text.ink.Into(room) > 0.5f * text.unit) Tell(text, "is covered by \"" + rect.name + "\"");
         }
         const Label* label = rect.Get<Label>();
         if (label && label->Ink().width > 0 && label->color.a > 0.01f) {
