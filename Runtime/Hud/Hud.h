@@ -35,6 +35,7 @@
 #include "Runtime/Hud/Run/PowerUpView.h"
 #include "Runtime/Hud/Run/TouchView.h"
 #include "Runtime/Hud/Run/VitalsView.h"
+#include "Runtime/Hud/Shell/SaveNote.h"
 #include "Runtime/Hud/Shell/ShellView.h"
 
 namespace vantorel {
@@ -73,6 +74,7 @@ public:
     MomentView moments{*this};
     DuelView duel{*this};
     DuelEndView duelEnd{*this};
+    SaveNote saveNote{*this};
 
     // --- Every frame
     bool pointerInput = true;  // fingers and mouse steer the kaiju

@@ -239,6 +239,7 @@ void PauseView::BuildPause() {
     area.Stretch();
     BuildMain(hud, area);
     BuildSettings(hud, area);
+    hud.saveNote.AddTo(area, BC, {0, 12});
 }
 
 void PauseView::LayoutPause(bool portrait) {

@@ -211,6 +211,7 @@ void LayWide(const HubScreen& s) {
     Put(s.hubTomorrow, K::TR, {-12, -52}, 370);
     InRow({{s.hubTray, 262}, {s.hubQuestsB, 100}, {s.hubPassB, 118}}, {14, 10});
     Put(s.kaiju, K::BR, {-14, 10}, 206);
+    s.unsaved->position.y = 62;
 }
 
 // From the bottom up. Answers how high that is.
@@ -236,6 +237,7 @@ float LayUpright(const HubScreen& s) {
         Put(card, K::BL, {side, y}, width);
         y += card->size.y + Gap;
     }
+    s.unsaved->position.y = y;
     Put(s.title, K::TL, {14, -58}, 260);
     s.title->scale = Vec2(1.5f);
     return y;
@@ -264,6 +266,7 @@ void Hud::BuildHub() {
     BuildReward(*this, s);
     BuildPurse(*this, s);
     BuildBar(*this, s);
+    s.unsaved = &saveNote.AddTo(*s.area, BR, {-14, 62});
 }
 
 void LayHub(Hud& hud) {

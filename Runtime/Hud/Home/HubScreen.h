@@ -45,7 +45,7 @@ struct HubScreen {
     inline static int chosen = -1;
 
     // --- Today's reward, and what the player owns
-    Rect *title = nullptr, *hubTomorrow = nullptr;
+    Rect *title = nullptr, *hubTomorrow = nullptr, *unsaved = nullptr;
     Label *tHubTmKick = nullptr, *tHubTm = nullptr, *tHubTmSub = nullptr;
     Rect* hubGemsB = nullptr;
     Label *tHubCoins = nullptr, *tHubGems = nullptr;

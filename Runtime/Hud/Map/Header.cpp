@@ -44,6 +44,7 @@ void BuildTexts(Hud& hud) {
     m.tRegion->material = hud.matShadow;
     m.tRegionSub = &K::TxtAt(safe, "sub", K::TC, {0, -41}, {520, 13}, hud.fTextB, 11, K::Ink, "", 1);
     m.tRegionSub->material = K::Halo(hud.fTextB);
+    hud.saveNote.AddTo(m.tRegionSub->rect, K::BC, {0, -15});
     m.tMapStars = &K::TxtAt(safe, "stars", K::TR, {-16, -52}, {120, 22}, hud.fXBold, 19, K::Ink);
     m.tMapStars->material = hud.matCallout;
     m.mapStarIcon = &K::Img(Rect::Make("star", safe).Place(K::TR, K::TR, {-80, -54}, {18, 18}), K::starOn, K::Glint);

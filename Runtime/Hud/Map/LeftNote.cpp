@@ -15,7 +15,7 @@ using K = HudKit;
 
 static void BuildNote(const Hud& hud) {
     MapScreen& m = *hud.map;
-    m.leftNote = &Rect::Make("daily note", *m.mapArea).Place(K::TC, K::TC, {0, -8}, {370, 28});
+    m.leftNote = &Rect::Make("daily note", *m.mapArea).Place(K::TC, K::TC, {0, -16}, {370, 28});
     m.leftNote->takesTaps = false;
     K::Img(*m.leftNote, K::plate, K::White, true);
     K::Fill(*m.leftNote);

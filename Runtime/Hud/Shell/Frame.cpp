@@ -178,6 +178,7 @@ void Hud::Refresh(float dt) {
     arrival.UpdateArrive();
     intro.UpdateIntro();
     UpdateCover();
+    saveNote.Update();
     RefreshCities();
     ShowScreens();
 

@@ -196,3 +196,16 @@ TEST_F(Hub, TheMonthEndsWhileItIsOpen) {
     EXPECT_LT(Duel::RP(), Duel::LeagueRP(3));
     EXPECT_EQ(S().tHubLeague->text, Duel::LeagueName(Duel::League()));
 }
+
+TEST_F(Hub, SaysSoWhileProgressCantBeSaved) {
+    const std::filesystem::path file = home.path / "store", inTheWay = home.path / "store.new";
+    Store::Open(file);
+    for (bool blocked : {true, false}) {
+        blocked ? std::filesystem::create_directories(inTheWay / "folder") : std::filesystem::remove_all(inTheWay);
+        Store::SetInt("blocked", blocked);
+        Store::Save();
+        Store::Flush();
+        game.Frame();
+        EXPECT_EQ(S().unsaved->Visible(), blocked);
+    }
+}
