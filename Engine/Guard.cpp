@@ -8,16 +8,16 @@
 namespace vantorel {
 
 void LogException(std::string_view topic, std::exception_ptr exception) {
-    std::string what = "unknown";
+    std::string what = "unknown exception";
     try {
         std::rethrow_exception(exception);
     } catch (const std::bad_alloc&) {
         what = "out of memory";
     } catch (const std::exception& e) {
-        what = e.what();
+        what = std::string("exception: ") + e.what();
     } catch (...) {
     }
-    Log::Error("[" + std::string(topic) + "] exception: " + what);
+    Log::Error("[" + std::string(topic) + "] " + what);
 }
 
 }  // namespace vantorel

@@ -175,8 +175,12 @@ struct Run {
             glyphs.push_back({face, glyph.glyph, kind, first && mayBreak[glyph.character], span, glyph.advance + wider,
                               glyph.offset + Vec2(wider * 0.5f, 0)});
         }
+        Clear();
+    }
+    void Clear() {
         text.clear();
         mayBreak.clear();
+        face = nullptr;
     }
 };
 
@@ -186,8 +190,8 @@ void TextSource::Read(std::string_view text, const FontAsset& font, bool tags, b
     glyphs.clear();
     spans.assign(1, TextSpan());
     Look look;
-    static Run run;  // empty between two texts; it keeps its memory
-    run.face = nullptr;
+    static Run run;  // keeps its memory from text to text, and letters only where one was broken off
+    run.Clear();
     char32_t previous = 0;
     bool newSpan = false;
     static std::u32string letters;
