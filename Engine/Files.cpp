@@ -62,7 +62,7 @@ static std::error_code WriteAll(int file, ByteView bytes) {
     while (!bytes.empty()) {
         ssize_t n = write(file, bytes.data(), bytes.size());
         if (n < 0 && errno == EINTR) continue;
-        if (n < 0) return LastFault();
+        if (n <= 0) return n < 0 ? LastFault() : std::make_error_code(std::errc::io_error);
         bytes = bytes.subspan(n);
     }
     return fsync(file) == 0 ? std::error_code() : LastFault();
