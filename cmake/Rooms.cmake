@@ -1,8 +1,8 @@
-# vantorel_room(NAME FOLDER... USES TARGET): one library of all sources below the folders. New files are
-# found by themselves; a folder without sources yet gives an empty room that passes on what it uses.
+# vantorel_room(NAME FOLDER... USES TARGET [PRECOMPILE HEADER...]): one library of all sources below the folders. New
+# files are found by themselves; a folder without sources yet gives an empty room that passes on what it uses.
 # Runtime/App/Shell and Runtime/App/Main.cpp are rooms of their own and never part of Runtime/App.
 function(vantorel_room name)
-    cmake_parse_arguments(ROOM "" "USES" "" ${ARGN})
+    cmake_parse_arguments(ROOM "" "USES" "PRECOMPILE" ${ARGN})
     set(sources)
     foreach(folder IN LISTS ROOM_UNPARSED_ARGUMENTS)
         file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
@@ -14,15 +14,22 @@ function(vantorel_room name)
     if(sources)
         add_library(${name} STATIC ${sources})
         target_link_libraries(${name} PUBLIC ${ROOM_USES})
-        vantorel_precompile(${name})
+        vantorel_precompile(${name} ${ROOM_PRECOMPILE})
     else()
         add_library(${name} INTERFACE)
         target_link_libraries(${name} INTERFACE ${ROOM_USES})
     endif()
 endfunction()
 
+# All share the engine's precompiled header, but for rooms that have large headers of their own in nearly every file.
 function(vantorel_precompile name)
-    if(VANTOREL_PCH)
-        target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/Engine/Precompiled.h)
+    if(NOT VANTOREL_PCH)
+        return()
+    endif()
+    list(TRANSFORM ARGN PREPEND ${CMAKE_SOURCE_DIR}/)
+    if(ARGN OR name STREQUAL "engine")
+        target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/Engine/Precompiled.h ${ARGN})
+    else()
+        target_precompile_headers(${name} REUSE_FROM engine)
     endif()
 endfunction()

@@ -10,12 +10,12 @@
 namespace vantorel {
 namespace {
 
-enum Style { Light, Medium, Heavy };
+enum Style { Gentle, Medium, Heavy };
 
 constexpr const char* KEY = "vantorel.haptics";
 std::optional<bool> on;  // none until the stored choice is read
 double last = 0;
-Style lastStyle = Light;
+Style lastStyle = Gentle;
 
 // Hands the pulse to the device that vibrates. The machines we run on have none, which is said once.
 void Vibrate(Style, float) {
@@ -39,7 +39,7 @@ void Haptics::Set(bool value) {
 
 void Haptics::Impact(float strength) {
     if (!(strength >= 0.04f) || !On()) return;
-    Style style = strength > 0.55f ? Heavy : strength > 0.22f ? Medium : Light;
+    Style style = strength > 0.55f ? Heavy : strength > 0.22f ? Medium : Gentle;
     double now = Clock::Real();
     if (now - last < (style > lastStyle ? 0.03 : 0.075)) return;
     last = now;

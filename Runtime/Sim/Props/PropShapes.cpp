@@ -55,7 +55,7 @@ Geo TubeGeo() {
     return g;
 }
 
-const Geo& Unit(Form form) {
+const Geo& UnitShape(Form form) {
     static const Geo BOX = Shapes::Box(1, 1, 1), CAB = CabGeo(), TUBE = TubeGeo(), CONE = Shapes::Cone(1, 1, 10),
                      BALL = Shapes::Ico(1, 0);
     switch (form) {
@@ -74,7 +74,7 @@ const Geo& Unit(Form form) {
 
 // One side of the unit box, by its number there.
 Geo Side(int number) {
-    const Geo& box = Unit(Form::Box);
+    const Geo& box = UnitShape(Form::Box);
     Geo g;
     for (int i = 4 * number; i < 4 * number + 4; i++) g.Add(box.pos[i], box.nrm[i], box.uv[i]);
     for (int i = 6 * number; i < 6 * number + 6; i++) g.idx.push_back(box.idx[i] - 4 * number);
@@ -96,11 +96,11 @@ Geo Plain(Part& p) {
             if (std::abs(out) > 0.3f && M3::Comp(p.size, axis) < (wheel ? 0.4f : 0.1f))
                 return Side(2 * axis + (out < 0 ? 1 : 0));
         }
-    return Unit(p.form);
+    return UnitShape(p.form);
 }
 
 void Add(Geo& g, Part p, bool plain) {
-    const Geo unit = plain ? Plain(p) : Unit(p.form);
+    const Geo unit = plain ? Plain(p) : UnitShape(p.form);
     g.Merge(unit,
             Shapes::TRS(p.middle.x, p.middle.y, p.middle.z, p.size.x, p.size.y, p.size.z, p.turn.x, p.turn.y, p.turn.z),
             Col::Hex(p.color));
@@ -295,9 +295,9 @@ Geo LanternGeo(bool plain) {
 Geo LampGeo(float front, float rear, float y, std::span<const float> xs, float w, float h) {
     static const Color WHITE = Col::Hex("#fff2d8"), RED = Col::Hex("#ff2410");
     Geo g;
-    for (float x : xs) g.Merge(Unit(Form::Box), Shapes::TRS(x, y, front, w, h, 0.08f), WHITE);
+    for (float x : xs) g.Merge(UnitShape(Form::Box), Shapes::TRS(x, y, front, w, h, 0.08f), WHITE);
     if (rear != 0)
-        for (float x : xs) g.Merge(Unit(Form::Box), Shapes::TRS(x, y, rear, 0.85f * w, 0.9f * h, 0.08f), RED);
+        for (float x : xs) g.Merge(UnitShape(Form::Box), Shapes::TRS(x, y, rear, 0.85f * w, 0.9f * h, 0.08f), RED);
     return g;
 }
 
