@@ -2,6 +2,7 @@
 #pragma queue 1989
 #pragma property _Records 1 1
 #pragma property _Recv 1
+#define CUTAWAY  // its gaps are holes anyway
 #include "Lit.glsl"
 
 LINK highp vec3 position;
@@ -32,6 +33,7 @@ vec4 Around(highp vec3 p, vec3 side) {
 }
 
 void main() {
+    CutAway(position);
     vec3 n = normalize(normal), toEye = normalize(_CameraPosition.xyz - position);
     vec3 side = facing * facing + 0.001;
     side /= side.x + side.y + side.z;

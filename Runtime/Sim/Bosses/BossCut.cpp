@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 #include "Engine/Clock.h"
 #include "Runtime/App/Ease.h"
@@ -176,7 +177,7 @@ float Aside(const Slit& both, const Slit& kaiju, float depth) {
     const float from = both.From(depth), to = both.To(depth), lacks = from - to;
     if (lacks <= 0) return std::clamp(0.0f, from, to);
     const float picture = -depth * (both.low + both.high);
-    const float best = (from + to) / 2 * std::max(0.0f, 1 - lacks / picture);
+    const float best = (from + to) / 2 * M3::Clamp01(1.5f - lacks / picture);
     const float first = kaiju.From(depth), last = kaiju.To(depth);
     return first <= last ? std::clamp(best, first, last) : (first + last) / 2;
 }
@@ -185,6 +186,50 @@ float Aside(const Slit& both, const Slit& kaiju, float depth) {
 float FightYaw(const Sim& sim, float way, float far) {
     const float side = sim.Portrait() ? 0.45f : M3::Lerp(1, 0.45f, far);
     return way + (M3::WrapA(sim.cam.yaw - way) < 0 ? -side : side);
+}
+
+// How far the boss's body will have moved until the camera has followed it. One that still comes is shown where it will
+// stand.
+Vec3 Coming(const Sim& sim, float dt) {
+    const Boss& b = *sim.bosses.boss;
+    const Vec3 at = b.root->Position();
+    const Vec3 moved = at - std::exchange(sim.bosses.work->frameRoot, at);
+    if (b.act == -1 && b.kind != BossKind::Lion) return b.pos - at;
+    const Vec3 way = 0.35f / std::max(dt, 0.001f) * moved;
+    return way * std::min(1.0f, 50 / std::max(glm::length(way), 1.0f));
+}
+
+struct Frame {
+    Vec3 shift;  // of the eye and what it looks at
+    float back;  // by what share of its distance it stands further away
+};
+
+// From where both are seen between the bars above, which reach further down on a tall screen, and the health below.
+Frame FrameBoth(const Sim& sim, const Vec3& coming, float d) {
+    const bool tall = sim.Portrait();
+    const float slope = std::tan(M3::PI / 360 * (tall ? Sim::PortraitFov : 38));
+    const float wide = 0.88f * slope * sim.camera->Aspect();
+    Slit across{wide, wide}, along{(tall ? 0.5f : 0.74f) * slope, (tall ? 0.5f : 0.66f) * slope};
+    const Axes axes(sim.cam.yaw, sim.cam.pitch + sim.cam.lift);
+    const Vec3 look(sim.M.pos.x, sim.M.y + 16 * sim.M.S, sim.M.pos.z);
+    const auto add = [&](const Vec3& at, float r) {
+        const Vec3 p = at - look;
+        across.Add(glm::dot(p, axes.right), glm::dot(p, axes.ahead), r);
+        along.Add(glm::dot(p, axes.up), glm::dot(p, axes.ahead), r);
+    };
+    for (std::size_t i = 0; i < 6; i++) add(sim.kaiju.MW[i], Kaiju::MS[i].w * sim.M.S);  // without the tail's end
+    const Slit kaijuAcross = across, kaijuAlong = along;
+    const Vec3 middle = sim.bosses.BossCenter();
+    const float part = 45 + 0.5f * M3::GroundDistance(sim.M.pos, middle);  // of a train close by, what is near
+    float r;
+    for (std::size_t i = 0; i < sim.bosses.boss->body.size(); i++) {
+        const Vec3 c = BossSphere(*sim.bosses.boss, i, r);
+        if (glm::distance(c, middle) < part) add(c + coming, r);
+    }
+    constexpr float MOST = 1;
+    const float back = std::clamp(-std::min(across.Depth(), along.Depth()) / d - 1, 0.0f, MOST);
+    const float depth = -(1 + back) * d;
+    return {Aside(across, kaijuAcross, depth) * axes.right + Aside(along, kaijuAlong, depth) * axes.up, back};
 }
 
 }  // namespace
@@ -201,46 +246,29 @@ void FrameBoss(Sim& sim, float dt, float& d) {
         d *= 1 + s.frameBack;
         return;
     }
-    const Vec3 middle = sim.bosses.BossCenter();
+    const Vec3 coming = Coming(sim, dt), middle = sim.bosses.BossCenter();
     const float way = Toward(sim.M.pos, middle), far = M3::SmoothStep(NEAR, FAR, M3::GroundDistance(sim.M.pos, middle));
     const float goal = FightYaw(sim, way, far);
-    const bool unseen =
-        sim.bosses.bossCutT >= 0 && sim.bosses.bossCutT < BOSS_CUT + 0.1f;  // play's view waits behind the cut
-    float turn = 0;                                                         // radians a second
-    if (unseen)
+    if (sim.bosses.bossCutT >= 0 && sim.bosses.bossCutT < BOSS_CUT + 0.1f) {  // play's view waits behind the cut
         sim.cam.yaw = goal;
-    else if (sim.input.orbitKey == 0 && Clock::Real() - sim.cam.lastDrag > 2.5)
-        turn = M3::Clamp(M3::Lerp(1.6f, 0.7f, far) * M3::WrapA(goal - sim.cam.yaw), -0.9f, 0.9f);
-    s.frameTurn += (s.frameW * turn - s.frameTurn) * M3::Damp(5, dt);
-    sim.cam.yaw += s.frameTurn * dt;
+        s.frameTurn = 0;
+        const Frame frame = FrameBoth(sim, coming, d);
+        s.frameShift = frame.shift;
+        s.frameBack = frame.back;
+    } else {
+        float turn = 0;  // radians a second
+        if (sim.input.orbitKey == 0 && Clock::Real() - sim.cam.lastDrag > 2.5)
+            turn = M3::Clamp(M3::Lerp(1.6f, 0.7f, far) * M3::WrapA(goal - sim.cam.yaw), -0.9f, 0.9f);
+        s.frameTurn += (s.frameW * turn - s.frameTurn) * M3::Damp(5, dt);
+        sim.cam.yaw += s.frameTurn * dt;
 
-    // Both between the bars above, which reach further down on a tall screen, and the health below.
-    const float slope = std::tan(M3::PI / 360 * (sim.Portrait() ? Sim::PortraitFov : 38));
-    const float wide = 0.88f * slope * sim.camera->Aspect();
-    Slit across{wide, wide}, along{(sim.Portrait() ? 0.5f : 0.74f) * slope, (sim.Portrait() ? 0.5f : 0.66f) * slope};
-    const Axes axes(sim.cam.yaw, sim.cam.pitch + sim.cam.lift);
-    const Vec3 look(sim.M.pos.x, sim.M.y + 16 * sim.M.S, sim.M.pos.z);
-    const auto add = [&](const Vec3& at, float r) {
-        const Vec3 p = at - look;
-        across.Add(glm::dot(p, axes.right), glm::dot(p, axes.ahead), r);
-        along.Add(glm::dot(p, axes.up), glm::dot(p, axes.ahead), r);
-    };
-    for (std::size_t i = 0; i < 6; i++) add(sim.kaiju.MW[i], Kaiju::MS[i].w * sim.M.S);  // without the tail's end
-    const Slit kaijuAcross = across, kaijuAlong = along;
-    float r;
-    for (std::size_t i = 0; i < sim.bosses.boss->body.size(); i++) {
-        const Vec3 c = BossSphere(*sim.bosses.boss, i, r);
-        if (glm::distance(c, middle) < 45) add(c, r);  // of a train, what is near
+        const Frame frame = FrameBoth(sim, coming, d);
+        // Whoever looks away from the boss wants to see something else.
+        const float faces = 1 - M3::SmoothStep(1.3f, 2.2f, std::abs(M3::WrapA(sim.cam.yaw - way)));
+        const float f = faces * M3::SmoothStep(0, 1, s.frameW), back = f * frame.back;
+        s.frameShift += (f * frame.shift - s.frameShift) * M3::Damp(2.5f, dt);
+        s.frameBack += (back - s.frameBack) * M3::Damp(back > s.frameBack ? 2.5f : 0.7f, dt);
     }
-    constexpr float MOST = 0.75f;
-    const float back = std::clamp(-std::min(across.Depth(), along.Depth()) / d - 1, 0.0f, MOST);
-    const float depth = -(1 + back) * d;
-    const Vec3 shift = Aside(across, kaijuAcross, depth) * axes.right + Aside(along, kaijuAlong, depth) * axes.up;
-    // Whoever looks away from the boss wants to see something else.
-    const float faces = 1 - M3::SmoothStep(1.3f, 2.2f, std::abs(M3::WrapA(sim.cam.yaw - way)));
-    const float f = unseen ? 1 : faces * M3::SmoothStep(0, 1, s.frameW);
-    s.frameShift += (f * shift - s.frameShift) * (unseen ? 1 : M3::Damp(2.5f, dt));
-    s.frameBack += (f * back - s.frameBack) * (unseen ? 1 : M3::Damp(back > s.frameBack ? 2.5f : 0.7f, dt));
     d *= 1 + s.frameBack;
 }
 

@@ -30,6 +30,7 @@ struct BossWork {
     // Play's camera in the fight.
     float frameW = 0;  // how much it minds the boss, from 0 to 1
     float frameTurn = 0;
+    Vec3 frameRoot{0};    // where the boss was in the last frame
     Vec3 frameShift{0};   // of the eye and what it looks at
     float frameBack = 0;  // by what share of its distance it stands further away
     float frameCut = 0;   // how far buildings before the boss have opened

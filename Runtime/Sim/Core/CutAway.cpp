@@ -1,8 +1,8 @@
 #include "Runtime/Sim/Core/CutAway.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <span>
 #include <vector>
 
 #include "Engine/Camera.h"
@@ -10,6 +10,7 @@
 #include "Engine/Material.h"
 #include "Engine/Node.h"
 #include "Runtime/City/City.h"
+#include "Runtime/City/CityTile.h"
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Render/Mats.h"
@@ -40,11 +41,12 @@ bool Falls(const Sim& sim, const Vec3& eye, const Vec3& to, float margin) {
     });
 }
 
-// How high the roof lies on a building's uppermost storey, on average; what stands on a flat one counts a little, too.
-float Roof(const Sim& sim, const Building& b) {
+// How high the roof is at a place on a building's uppermost storey. What stands on a flat one counts a little, too.
+float Roof(const Sim& sim, const Building& b, const Vec3& p) {
     const CityTheme* theme = sim.city.def.theme.get();
-    const bool ridge = b.pitched || (theme && (theme->pitched || theme->hips));
-    return ridge ? 0.25f * std::min(b.w, b.d) : 1;
+    const float ridge = b.pitched || (theme && theme->pitched) ? 0.45f : theme && theme->hips ? 0.26f : 0;
+    const float across = b.w >= b.d ? std::abs(p.z - b.z) : std::abs(p.x - b.x);
+    return std::max(1.0f, ridge * (std::min(b.w, b.d) - 2 * across));
 }
 
 // Whether a building stands before a point. Seen from there: what hides a body mostly stands right before it.
@@ -56,36 +58,71 @@ bool Covered(const Sim& sim, const Vec3& eye, const Vec3& to) {
     for (float gone = STEP; gone < length; gone += STEP) {
         p += step;
         const Building* b = sim.wreck.BuildingAt(p.x, p.z);
-        if (b && (StandingAt(sim, p) || StandingAt(sim, p - Vec3(0, Roof(sim, *b), 0)))) return true;
+        if (b && (StandingAt(sim, p) || StandingAt(sim, p - Vec3(0, Roof(sim, *b, p), 0)))) return true;
     }
     return false;
 }
 
-// The share of these points that the eye doesn't see.
-float Hidden(const Sim& sim, std::span<const Vec3> points, float margin) {
-    const Vec3 eye = sim.camera->GetNode().Position();
-    const auto hidden = std::ranges::count_if(
-        points, [&](const Vec3& to) { return Covered(sim, eye, to) || Falls(sim, eye, to, margin); });
-    return static_cast<float>(hidden) / static_cast<float>(std::max<std::size_t>(points.size(), 1));
-}
+// The crowns around a small kaiju, as balls. A larger one stands above them.
+struct Crowns {
+    std::array<Vec4, 32> balls;
+    std::size_t count = 0;
+
+    explicit Crowns(const Sim& sim) {
+        if (sim.M.S >= 1) return;
+        Add(sim, sim.city.trees);
+        for (const auto& tile : sim.city.tiles) Add(sim, tile->trees);
+    }
+    void Add(const Sim& sim, const std::vector<Tree>& trees) {
+        constexpr float NEAR = 18;
+        for (const Tree& t : trees) {
+            const float x = t.x - sim.M.pos.x, z = t.z - sim.M.pos.z;
+            if (x * x + z * z > NEAR * NEAR || t.down || count == balls.size()) continue;
+            balls[count++] = Vec4(t.x, t.y + 3.7f * t.s, t.z, 1.8f * t.s);
+        }
+    }
+    bool Cover(const Vec3& eye, const Vec3& to) const {
+        const Vec3 way = Normalized(eye - to);
+        return std::any_of(balls.begin(), balls.begin() + count, [&](const Vec4& ball) {
+            const Vec3 off = Vec3(ball) - to;
+            const float before = glm::dot(off, way);
+            return before > 0 && glm::distance(off, before * way) < ball.w;
+        });
+    }
+};
+
+// How much of somebody the eye doesn't see, by some points of the body.
+struct Sight {
+    const Sim& sim;
+    float margin;  // what is nearer than this is part of the body, or falls upon it
+    Vec3 eye = sim.camera->GetNode().Position();
+    int points = 0, hidden = 0;
+
+    void Look(const Vec3& to, const Crowns* crowns = nullptr) {
+        points++;
+        hidden += Covered(sim, eye, to) || Falls(sim, eye, to, margin) || (crowns && crowns->Cover(eye, to));
+    }
+    float Hidden() const { return static_cast<float>(hidden) / static_cast<float>(std::max(points, 1)); }
+};
 
 float HiddenKaiju(const Sim& sim) {
-    std::vector<Vec3> points;
-    const auto add = [&](const Joint& joint) {
-        if (joint.t) points.push_back(joint.t->Position());
+    Sight sight{sim, 8 * sim.M.S};
+    const Crowns crowns(sim);
+    const auto look = [&](const Joint& joint) {
+        if (joint.t) sight.Look(joint.t->Position(), &crowns);
     };
-    for (const Joint* joint : {&sim.kaiju.head, &sim.kaiju.torso, &sim.kaiju.hips}) add(*joint);
-    for (const auto& arm : sim.kaiju.arms) add(arm.elbow);
-    for (const auto& leg : sim.kaiju.legs) add(leg.knee);
-    if (sim.kaiju.tail.size() > 1) add(sim.kaiju.tail[1]);
-    return Hidden(sim, points, 8 * sim.M.S);
+    for (const Joint* joint : {&sim.kaiju.head, &sim.kaiju.torso, &sim.kaiju.hips}) look(*joint);
+    for (const auto& arm : sim.kaiju.arms) look(arm.elbow);
+    for (const auto& leg : sim.kaiju.legs) look(leg.knee);
+    if (sim.kaiju.tail.size() > 1) look(sim.kaiju.tail[1]);
+    return sight.Hidden();
 }
 
 float HiddenBoss(const Sim& sim) {
-    std::vector<Vec3> points;
+    Sight sight{sim, 12};
     float r;
-    for (std::size_t i = 0; i < sim.bosses.boss->body.size(); i++) points.push_back(BossSphere(*sim.bosses.boss, i, r));
-    return Hidden(sim, points, 12);
+    for (std::size_t i = 0; i < sim.bosses.boss->body.size(); i++) sight.Look(BossSphere(*sim.bosses.boss, i, r));
+    return sight.Hidden();
 }
 
 // Opens where much is hidden, and closes where little is. In between it goes on to the nearer end: half open, a
@@ -120,6 +157,8 @@ void OpenBuildings(const Sim& sim, bool open) {
         if (batch) let(*batch->material);
     for (const auto& batch : sim.props.propBatch)
         if (batch && batch->material->shader == inst) let(*batch->material);
+    for (const auto& batch : {sim.render.trunks, sim.render.crowns, sim.render.treeSnow})
+        if (batch) let(*batch->material);
 }
 
 void CutAway(Sim& sim, float dt) {

@@ -144,7 +144,9 @@ Vec3 Sim::TitleView(float dt, float& rate) {
 // Whoever directs a scene takes the view over from those before.
 Vec3 Sim::PlayView(float dt, float& rate) {
     rate = 6;
-    cam.target -= bosses.work->frameShift;  // what hides the kaiju is found from the kaiju
+    Vec3& aside = bosses.work->frameShift;  // so that a boss is seen, too; without it, both follow the kaiju alone
+    cam.target -= aside;
+    cam.cur -= aside;
     Vec3 look(M.pos.x, M.y + 16 * M.S, M.pos.z);
     float d = (0.55f + 0.45f * M.S) * cam.dist * (Portrait() ? PortraitPullBack : 1);
     FrameBoss(*this, dt, d);
@@ -156,9 +158,10 @@ Vec3 Sim::PlayView(float dt, float& rate) {
     // In a fight it hardly rises: from high up it would see no boss that is far away.
     const float most = std::min(1.2f - cam.pitch, M3::Lerp(1.2f, 0.1f, bosses.work->frameW));
     if (!Directed(*this)) LiftOver(dt, std::max(0.0f, most));
-    Vec3 eye = cam.target + bosses.work->frameShift + Behind(yaw, cam.pitch + cam.lift, d);
+    cam.target += aside;
+    cam.cur += aside;
+    Vec3 eye = cam.target + Behind(yaw, cam.pitch + cam.lift, d);
     eye.y = std::max({eye.y, 4.0f, city.RimY(eye.x, eye.z) + 14});
-    cam.target += bosses.work->frameShift;
 
     if (portal.Arriving()) {
         eye = look + Behind(yaw, cam.pitch, d);

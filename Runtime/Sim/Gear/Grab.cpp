@@ -8,6 +8,7 @@
 #include "Runtime/App/Score.h"
 #include "Runtime/App/W.h"
 #include "Runtime/Sim/Army/Army.h"
+#include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Fx/C.h"
 #include "Runtime/Sim/Fx/Fx.h"
@@ -492,7 +493,8 @@ void Gear::FrameThrow(float rdt, Vec3& tgt, float& d, float& yaw) {
         toss.throwCamW = std::clamp(toss.throwCamW + (toss.throwCamHold > 0 ? 1.6f : -1.0f) * rdt, 0.0f, 1.0f);
     }
     if (toss.throwCamW <= 0) return;
-    const float f = M3::SmoothStep(0, 1, toss.throwCamW);
+    // In a fight the boss is in sight anyway, and two who turn the camera would make it swing.
+    const float f = (1 - sim.bosses.work->frameW) * M3::SmoothStep(0, 1, toss.throwCamW);
     tgt = glm::mix(tgt, (tgt + toss.throwCamAt) / 2.0f, f);
     d *= 1 + f * toss.throwCamPull;
     yaw += f * toss.throwCamYaw;
