@@ -65,10 +65,11 @@ void MapWorld::SetPage(int p) {
 
 void MapWorld::LookAt(int pick) {
     camRate = CALM;
+    const bool near = zoom < 1, whole = !near && !Portrait();
+    if (whole) pan = panZ = 0;
     const MapSlot* slot = SlotOf(pick);
-    if (!slot || Progress::RegionOf(pick) != page) return;
-    const bool near = zoom < 1;
-    pan = near || Portrait() ? (slot->a + slot->b) / 2 - Isles()[page].MidU() : 0;
+    if (whole || !slot || Progress::RegionOf(pick) != page) return;
+    pan = (slot->a + slot->b) / 2 - Isles()[page].MidU();
     panZ = near ? slot->oz - Isles()[page].MidZ() : 0;
     ClampPan();
 }

@@ -93,7 +93,8 @@ void DuelEndView::BuildDuelEnd() {
     Rect& head = Rect::Make("h", Box(c, "head", 66));
     head.pivot = BL;
     head.Stretch();
-    tDeHead = &DuelView::Shrinking(Txt(head, hud.fBlack, 64, Ink, "", Align::BottomLeft, 1, true), 30);
+    tDeHead =
+        &DuelView::Shrinking(Txt(head, hud.fBlack, L::Lang == "en" ? 64 : 57, Ink, "", Align::BottomLeft, 1, true), 30);
     deTug = DuelView::TugBar(Box(c, "tug", 16), 3, 10);
     tDeYou = &FittedRow(c, hud.fXBold, 22, Money, 12, hud.matCallout);
     tDeRiv = &FittedRow(c, hud.fXBold, 18, InkDim, 10, hud.matCallout);

@@ -212,6 +212,7 @@ void BuildAddOnsTab(Hud& hud) {
     hud.Lab(page, L::T("Add-ons"), K::TL, {0, 0}, 200, 9);
     for (int n = 0; n < Loadout::SLOTS; n++) BuildSlot(hud, page, n);
     Rect& parts = Rect::Make("parts", page).Place(K::TL, K::TL, {0, -47}, {404, 14});
+    parts.SetFirst();
     K::Icon(parts, K::Ic::Parts, 12, K::Breath, {0, 0.5f}, {6, 0}, false);
     panel.tParts = &K::Fit(K::TxtAt(parts, "t", {0, 0.5f}, {16, 0}, {388, 14}, hud.fText, 9, K::InkDim), 0.7f);
     for (int i = 0; i < AddOns::KINDS; i++) BuildRow(hud, page, i);

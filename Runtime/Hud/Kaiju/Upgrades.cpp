@@ -127,7 +127,8 @@ void BuildUpgradesTab(Hud& hud) {
     panel.pages[0] = &page;
     hud.Lab(page, L::T("Your kaiju"), K::TL, {0, 0}, 200, 9);
     panel.tName = &K::Below(K::TxtAt(page, "name", K::TL, {-1, -12}, {240, 36}, hud.fBlack, 34, K::Ink, "", 0.5f));
-    panel.tPower = &K::TxtAt(page, "power", K::TR, {0, -14}, {160, 26}, hud.fBlack, 24, K::Money, "", 0.5f);
+    panel.tPower =
+        &K::TxtAt(page, "power", K::TR, {0, -14}, {160, 26}, hud.fBlack, L::CJK() ? 20 : 24, K::Money, "", 0.5f);
     panel.tCap = &K::Fit(K::TxtAt(page, "cap", K::TR, {0, -40}, {240, 12}, hud.fText, 9, K::InkDim), 0.7f);
     panel.tPower->material = hud.matShadow;
     panel.tCap->material = hud.matText;

@@ -128,7 +128,7 @@ void HudWidgets::Fill(Rect& plateRect) {
 }
 
 void HudWidgets::Ground(const Label& t) {
-    constexpr Vec2 PAD(16, 9);
+    constexpr Vec2 PAD(18, 11);
     const Rect& rect = t.rect;
     const std::string name = rect.name + " ground";
     Rect* ground = rect.Parent()->Child(name);
@@ -136,7 +136,7 @@ void HudWidgets::Ground(const Label& t) {
         ground = &Rect::Make(name, *rect.Parent());
         ground->SetFirst();
         ground->ignoresLayout = true;
-        Img(*ground, softRect, Fade(GlassC, 0.6f), true);
+        Img(*ground, softRect, Fade(GlassC, 0.8f), true);
     }
     const PixelRect ink = t.Ink(), around = rect.Parent()->Area();
     const Vec2 anchor = Vec2(around.x, around.y) + rect.anchorMin * Vec2(around.width, around.height);

@@ -14,6 +14,7 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
+#include "Runtime/Hud/League/LobbyScreen.h"
 #include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Hud/Rewards/CrateCards.h"
@@ -27,6 +28,7 @@
 #include "Runtime/Meta/Season.h"
 #include "Runtime/Meta/Upgrades.h"
 #include "Runtime/Online/OnlineDuels.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
@@ -156,7 +158,7 @@ INSTANTIATE_TEST_SUITE_P(Menu, TextPlaces, testing::ValuesIn(L::CODES), [](const
     return name;
 });
 
-TEST_P(TextPlaces, AreWideEnough) {
+TEST_P(TextPlaces, OfTheMenuAreWideEnough) {
     Level::LoadCity(0, false, false);  // in that language
     game.Frames(3);
     Menu();
@@ -235,4 +237,35 @@ TEST_P(TextPlaces, AreWideEnough) {
     Look("lobby");
     Screen().LobbyPick(0);
     Look("lobby, add-ons");
+}
+
+TEST_P(TextPlaces, OnTheCardsOfARunAreWideEnough) {
+    Level::LoadCity(4, true, false);
+    game.Frames(3);
+    ASSERT_TRUE(game.Until([] { return Hud::live && Sim::I->G.state == GS::Play && !Hud::live->cover; }, 10));
+    game.Seconds(1);
+    Sim::I->SetPaused(true);
+    game.Frame();
+    Look("pause");
+    Sim::I->SetPaused(false);
+    Sim::I->kaiju.Die();
+    ASSERT_TRUE(game.Until([] { return Screen().end.endCard->active; }, 20));
+    game.Seconds(2);
+    Look("lost");
+    Sim::I->StartGame(false);
+    game.Seconds(1);
+    Sim::I->G.state = GS::Won;
+    Screen().win.WinEnded();
+    game.Seconds(2);
+    Look("won");
+
+    Hud::MapDuel();
+    game.Frames(3);
+    ASSERT_TRUE(game.Until([] { return Hud::live && Hud::live->lobbyOpen && !Hud::live->cover; }, 10));
+    LobbyScreen::LobbyGo(Screen());
+    game.Seconds(1);
+    Sim::I->G.t = Duel::LENGTH - 0.1f;
+    ASSERT_TRUE(game.Until([] { return Screen().duelEnd.duelEnd->active; }, 20));
+    game.Seconds(3);
+    Look("duel's result");
 }
