@@ -164,7 +164,7 @@ int SceneDraws::SendInSight(const Item& item, const Volume& volume, const Vec3& 
         const float distance2 = glm::dot(away, away);
         // Far posts and ledges are much finer than a pixel, and cost as much as a wall.
         const float fine = Middle(place.size) / pixel;
-        if (kind.x < 1.5f && fine * fine < (purpose == Purpose::Shadow ? 4 : 0.25f * distance2)) continue;
+        if (!debut && kind.x < 1.5f && fine * fine < (purpose == Purpose::Shadow ? 4 : 0.25f * distance2)) continue;
         inSight.emplace_back(distance2, record);
     }
     if (inSight.empty() && debut && debut->all) inSight.emplace_back(0.0f, records);

@@ -21,13 +21,26 @@ constexpr float ROAR = 1.25f;   // seconds
 // The shortest way around.
 float Turned(float from, float to, float share) { return from + M3::WrapA(to - from) * share; }
 
+// Of the city's own kind, or the driver would compile the kaiju's shader anew for the map.
+TextureRef Even(const char* name, uint8_t value, bool mipmaps) {
+    const std::array<uint8_t, 16> pixels = {value, value, value, value, value, value, value, value,
+                                            value, value, value, value, value, value, value, value};
+    return Texture::Make(name, 2, 2, {.format = TextureFormat::Rgba8, .mipmaps = mipmaps}, pixels);
+}
+
 // On the map's layer, dry and in the open: neither the run nor the city loaded at the same place shows on it.
 void MoveToMap(Node& node) {
     static const PropertyId skyline = "_VantSkyline", noise = "_VantNoise", wet = "_VantKaijuWet";
+    static const TextureRef open = [] {
+        TextureRef texture = Even("open sky", 0, false);
+        texture->wrap = TextureWrap::Clamp;
+        return texture;
+    }();
+    static const TextureRef clear = Even("clear sky", 255, true);
     node.layer = Layer::Map;
     if (auto* renderer = node.Get<MeshRenderer>()) {
-        renderer->values.Set(skyline, Texture::Black());
-        renderer->values.Set(noise, Texture::White());
+        renderer->values.Set(skyline, open);
+        renderer->values.Set(noise, clear);
         renderer->values.Set(wet, 0.0f);
     }
     for (const auto& child : node.Children()) MoveToMap(*child);

@@ -51,11 +51,10 @@ void Curtain::TakeTurns(const Hud& hud) {
         if (slow) scenery = Scenery::Still;
         return;
     }
-    const bool moves = hud.dissolveStage != 0 || hud.diving >= 0;
-    if (moves && patient_) time_ = 0;
-    const int turns = time_ > 0 && patient_                                            ? 6
-                      : slow && (hud.titleOn || hud.hubOpen || hud.dissolveStage != 0) ? 3
-                                                                                       : 1;
+    if (patient_ && (hud.dissolveStage != 0 || hud.diving >= 0)) time_ = 0;  // these are to run smoothly
+    int turns = 1;
+    if (slow && (hud.titleOn || hud.hubOpen || hud.dissolveStage != 0)) turns = 3;
+    if (patient_ && time_ > 0) turns = 6;
     if (turns == 1) return;
     scenery = ++turn_ % turns == 0 ? Scenery::Renewed : Scenery::Still;
     if (scenery == Scenery::Renewed) time_ = 0;

@@ -4,13 +4,16 @@
 #include <gtest/gtest.h>
 
 #include "Engine/App.h"
+#include "Engine/RenderSettings.h"
 #include "Engine/Store.h"
+#include "Runtime/App/Shell/Curtain.h"
 #include "Runtime/City/City.h"
 #include "Runtime/DevTools/DevTools.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/GpuBuffers.h"
+#include "Runtime/Render/Warmup.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/CountingGl.h"
 #include "Tests/Support/Folders.h"
@@ -56,6 +59,19 @@ TEST_F(GameMains, WithoutMemoryForALevelTheGameEnds) {
         const bool goesOn = App::Frame() && App::Frame();
         EXPECT_EQ(goesOn, part == 0) << part;
         if (part == 0) whole = CountingGl::Allocations - before;
+    }
+}
+
+TEST_F(GameMains, TheIntroFadesIntoAPictureTakenBehindIt) {
+    test::GameDriver game({.width = 64, .height = 36});
+    game.Frame();
+    Curtain curtain(true);
+    for (const auto& [scenery, ready] :
+         {std::pair(Scenery::Hidden, false), {Scenery::Still, false}, {Scenery::Still, true}}) {
+        Warmup::Ready = false;
+        curtain.Frame(*Hud::live, *Sim::I->camera);
+        EXPECT_EQ(RenderSettings::scenery, scenery);
+        EXPECT_EQ(Warmup::Ready, ready);
     }
 }
 
