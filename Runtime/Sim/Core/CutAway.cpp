@@ -158,7 +158,7 @@ void OpenBuildings(const Sim& sim, bool open) {
     for (const auto& batch : sim.props.propBatch)
         if (batch && batch->material->shader == inst) let(*batch->material);
     for (const auto& batch : {sim.render.trunks, sim.render.crowns, sim.render.treeSnow})
-        if (batch) let(*batch->material);
+        if (batch) batch->material->Keyword(KEYWORD, open);
 }
 
 void CutAway(Sim& sim, float dt) {
