@@ -157,8 +157,8 @@ void OpenBuildings(const Sim& sim, bool open) {
         if (batch) let(*batch->material);
     for (const auto& batch : sim.props.propBatch)
         if (batch && batch->material->shader == inst) let(*batch->material);
-    for (const auto& batch : {sim.render.trunks, sim.render.crowns, sim.render.treeSnow})
-        if (batch) batch->material->Keyword(KEYWORD, open);
+    for (const auto& batch : {sim.render.trunks, sim.render.treeSnow})  // crowns are full of holes
+        if (batch) let(*batch->material);
 }
 
 void CutAway(Sim& sim, float dt) {
