@@ -5,6 +5,7 @@
 #include "Engine/Clock.h"
 #include "Engine/Draw.h"
 #include "Engine/Format.h"
+#include "Engine/Input.h"
 #include "Engine/Log.h"
 #include "Engine/RenderSettings.h"
 #include "Engine/Renderer.h"
@@ -51,7 +52,8 @@ void Curtain::TakeTurns(const Hud& hud) {
         if (slow) scenery = Scenery::Still;
         return;
     }
-    if (patient_ && (hud.dissolveStage != 0 || hud.diving >= 0)) time_ = 0;  // these are to run smoothly
+    const bool held = Input::MouseHeld(MouseButton::Left) || !Input::Touches().empty();
+    if (patient_ && (held || hud.dissolveStage != 0 || hud.diving >= 0)) time_ = 0;  // these are to run smoothly
     int turns = 1;
     if (slow && (hud.titleOn || hud.hubOpen || hud.dissolveStage != 0)) turns = 3;
     if (patient_ && time_ > 0) turns = 6;

@@ -88,6 +88,8 @@ void IntroView::UpdateIntro() {
     if (!intro || sim.warmFrames > 0) return;
     const double now = Clock::Real();
     if (introStart < 0) introStart = now;
+    // A frame in which shaders are compiled counts little, so that nothing is missed.
+    if (!Warmup::Ready && now > introStart) introStart += std::max(hud.uiDt - 0.15f, 0.0f);
     // Its last picture stays until there is something to see behind it; so does the one that was skipped.
     const double fadeAt = introStart + (introSkip >= 0 ? introSkip : IntroFadeAt);
     if (!Warmup::Ready) introStart += std::max(now - fadeAt, 0.0);
