@@ -287,10 +287,10 @@ void Parallel(size_t count, const std::function<void(size_t)>& each) {
     other.join();
 }
 
-void MeshFlesh(const Flesh& flesh, Sculpture& out) {
-    Lattice field{Lattice::Lines(-13, 13, 0.46f, 0.27f, -1.9f, 1.9f),
-                  Lattice::Lines(-1, 29, 0.46f, 0.25f, 23, 27),
-                  Lattice::Lines(-37, 17, 0.48f, 0.3f, 9.5f, 17),
+void MeshFlesh(const Flesh& flesh, float coarse, Sculpture& out) {
+    Lattice field{Lattice::Lines(-13, 13, 0.46f * coarse, 0.27f * coarse, -1.9f, 1.9f),
+                  Lattice::Lines(-1, 29, 0.46f * coarse, 0.25f * coarse, 23, 27),
+                  Lattice::Lines(-37, 17, 0.48f * coarse, 0.3f * coarse, 9.5f, 17),
                   {}};
     field.values.resize(field.xs.size() * field.ys.size() * field.zs.size());
     Parallel(field.zs.size(), [&](size_t z) {
@@ -577,21 +577,18 @@ void Hard::Limbs(const std::string& side) {
     Thorn(foot, {-0.3f * s, -0.3f, -2}, M3::EulerXYZ(-1.75f, 0, 0), 1.1f, 0.7f, -0.4f);
 }
 
-}  // namespace
-
-int main(int argc, char** argv) {
-    if (argc != 2) return std::fprintf(stderr, "make_ember FOLDER\n"), 2;
+bool Make(const std::filesystem::path& folder, const std::string& name, float coarse) {
     const Skeleton bones;
     const Flesh flesh(bones);
     Sculpture out;
-    MeshFlesh(flesh, out);
+    MeshFlesh(flesh, coarse, out);
     WeighFlesh(bones, flesh, out);
     PaintFlesh(bones, flesh, out);
     const size_t soft = out.pos.size();
     Hard(bones, flesh, out).Build();
 
     Model model;
-    model.mesh = Mesh::Make("Ember");
+    model.mesh = Mesh::Make(name);
     model.mesh->SetPositions(out.pos);
     model.mesh->SetNormals(out.nrm);
     model.mesh->SetUv(out.uv);
@@ -600,9 +597,16 @@ int main(int argc, char** argv) {
     model.mesh->SetIndices(out.idx);
     for (size_t i = 0; i < bones.joints.size(); i++)
         model.bones.push_back({bones.joints[i].name, bones.At(static_cast<int>(i))});
-    std::printf("Ember: %zu vertices, %zu of them flesh, %zu triangles\n", out.pos.size(), soft, out.idx.size() / 3);
+    std::printf("%s: %zu vertices, %zu of them flesh, %zu triangles\n", name.c_str(), out.pos.size(), soft,
+                out.idx.size() / 3);
+    return Files::Write(folder / (name + ".model"), model.Write());
+}
 
+}  // namespace
+
+int main(int argc, char** argv) {
+    if (argc != 2) return std::fprintf(stderr, "make_ember FOLDER\n"), 2;
     const std::filesystem::path folder = argv[1];
     std::filesystem::create_directories(folder);
-    return Files::Write(folder / "Ember.model", model.Write()) ? 0 : 1;
+    return Make(folder, "Ember", 1) && Make(folder, "EmberCoarse", 1.7f) ? 0 : 1;
 }

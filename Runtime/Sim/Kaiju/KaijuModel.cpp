@@ -6,6 +6,7 @@
 #include <map>
 
 #include "Engine/Node.h"
+#include "Engine/RenderSettings.h"
 #include "Engine/SkinnedRenderer.h"
 #include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
@@ -373,7 +374,8 @@ void KaijuModel::AddTo(VantAssets& assets) {
     for (const SkinDef& skin : Skins::All()) {
         if (skin.model.empty()) continue;
         if (!assets.Extra<Model>(skin.model)) {
-            const std::shared_ptr<Model> model = load(skin.model);
+            const bool coarse = RenderSettings::mostSamples == 1;  // the processor draws
+            const std::shared_ptr<Model> model = load(skin.model + (coarse ? "Coarse" : ""));
             if (!model) continue;
             assets.extra.emplace_back(skin.model, model);
         }
