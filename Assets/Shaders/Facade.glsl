@@ -26,6 +26,9 @@ LINK highp vec3 view;            // from the eye, turned like the chunk
 LINK highp vec3 indoors;         // metres from the lower corner of the unsplit chunk
 LINKFLAT highp vec4 house;       // size of the unsplit chunk; w: scattered over all chunks
 LINKFLAT mediump vec4 shell;     // thickness of its outer walls at -x, +x, -z, +z
+#ifndef JAGGED
+LINKFLAT highp vec3 tear;        // where this wall is torn off at rest, on both sides and above; far where it isn't
+#endif
 #ifdef BRICK
 LINKFLAT highp vec4 hole, hole2;  // centre, as `indoors`, and radius; negative: burnt
 #endif
@@ -126,6 +129,12 @@ void main() {
         return;
     }
     if (inst6.z < -0.5) cell.z = GLASS;
+#endif
+#ifndef JAGGED
+    bool x = abs(n.x) < 0.5;
+    highp vec3 low = rest.xyz - size * 0.5, high = rest.xyz + size * 0.5;
+    highp vec3 gone = mod(floor(rest.w / (x ? vec3(128.0, 64.0, 1024.0) : vec3(512.0, 256.0, 1024.0))), 2.0);
+    tear = mix(vec3(-1e5, 1e5, 1e5), x ? vec3(low.x, high.xy) : vec3(low.z, high.zy), massive ? vec3(0.0) : gone);
 #endif
     if (abs(n.y) > 0.5) {
         within = part.xz;
@@ -247,12 +256,12 @@ float Edge(highp vec3 p) {
 #endif
 
 // Roofs, floors and what shows where a wall is torn off.
-vec3 Bare(float side, vec4 noise, vec4 fine) {
+vec3 Bare(float side, float deep, vec4 noise, vec4 fine) {
     float stain = 0.82 + 0.22 * noise.g + 0.12 * fine.b;
     if (side > FLOOR - 0.5)  // a storey without what stood on it, under the dust of its walls
         return mix(Covering(indoors + vec3(0.0, 0.1, 0.0)), Broken(noise, fine, 0.2), smoothstep(0.2, 0.75, fine.g * 0.6 + noise.b * 0.5));
     if (side > ROOMS - 0.5) {
-        highp vec3 start = indoors - front * 0.08;  // behind the partition
+        highp vec3 start = indoors - front * deep;
         return Solid(start) ? Broken(noise, fine, 0.25) : Inside(start, view / max(length(view), 1e-4));
     }
     return _VantConcrete.rgb * (0.62 + 0.3 * fine.g) * stain;
@@ -376,6 +385,16 @@ void main() {
     // Walls have a mirror's view of the sky instead of grain.
     highp vec3 mirrored = still + reflect(normalize(view), front) * 140.0;
     vec4 fine = texture(_VantNoise, wall ? vec2(mirrored.x + mirrored.z, mirrored.y * 1.6) / 900.0 : at * (lumps ? 1.0 / 4.3 : 1.0 / 9.0));
+    float deep = 0.08;  // the partition before a room
+#ifndef JAGGED
+    // Beside what is gone a wall ends in a ragged edge, and one looks into the rooms behind it.
+    float beside = float(min(min(at.x - tear.x, tear.y - at.x), tear.z - at.y));
+    if (wall && beside < 0.6 * noise.a + 0.5 * fract(at.x + at.y + 3.0 * noise.b)) {
+        wall = false;
+        side = ROOMS;
+        deep = 0.32;
+    }
+#endif
     if (wall) Wall(s, soot, noise, fine);
     if (roof) s.albedo = Roof(noise, fine) * soot;
 #ifdef JAGGED
@@ -394,7 +413,7 @@ void main() {
         }
     }
 #else
-    if (!wall && !roof) s.albedo = Bare(side, noise, fine) * soot;
+    if (!wall && !roof) s.albedo = Bare(side, deep, noise, fine) * soot;
 #endif
 
 #ifdef BRICK

@@ -63,6 +63,7 @@ struct Chunk : Mortal {
     float psp = 0;                                               // speed at the last read-back
     float lost = 0;                                              // share of its volume carved away
     float paid = 0;                                              // dollars paid out for carving
+    int bare = 0;                                                // sides along which its walls are carved away
     std::int64_t hk = std::numeric_limits<std::int64_t>::min();  // cell of the spatial hash; the lowest value: none
     int di = -1;                                                 // place in the list of dynamic chunks
     int hitId = 0;

@@ -52,11 +52,18 @@ Vec4 CityRender::AtRest(const Chunk& chunk) {
     const Building& b = *chunk.bld;
     int inner = TopFacade(chunk.Fam()) || b.via || b.mound ? ChunkInst::Massive : 0;
     if (!b.custom && !b.via) {
-        if (Covers(chunk, b.At(chunk.ix + 1, chunk.iz, chunk.lvl), 0)) inner |= ChunkInst::PlusX;
-        if (Covers(chunk, b.At(chunk.ix - 1, chunk.iz, chunk.lvl), 0)) inner |= ChunkInst::MinusX;
-        if (Covers(chunk, b.At(chunk.ix, chunk.iz + 1, chunk.lvl), 2)) inner |= ChunkInst::PlusZ;
-        if (Covers(chunk, b.At(chunk.ix, chunk.iz - 1, chunk.lvl), 2)) inner |= ChunkInst::MinusZ;
-        if (Covers(chunk, b.At(chunk.ix, chunk.iz, chunk.lvl + 1), 1)) inner |= ChunkInst::Top;
+        const bool stands = glm::distance(chunk.pos, chunk.home) < 0.6f;  // what falls as one piece stays whole
+        auto side = [&](int x, int z, int y, int axis, int bit, int facing) {
+            const Chunk* next = b.At(chunk.ix + x, chunk.iz + z, chunk.lvl + y);
+            if (!Covers(chunk, next, axis)) return;
+            inner |= bit;
+            if (stands && (next->counted || next->bare & facing)) inner |= bit * ChunkInst::Torn;
+        };
+        side(1, 0, 0, 0, ChunkInst::PlusX, ChunkInst::MinusX);
+        side(-1, 0, 0, 0, ChunkInst::MinusX, ChunkInst::PlusX);
+        side(0, 1, 0, 2, ChunkInst::PlusZ, ChunkInst::MinusZ);
+        side(0, -1, 0, 2, ChunkInst::MinusZ, ChunkInst::PlusZ);
+        side(0, 0, 1, 1, ChunkInst::Top, 0);
     }
     return Vec4(chunk.home, float(inner));
 }

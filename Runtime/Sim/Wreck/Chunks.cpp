@@ -214,6 +214,12 @@ void Wreck::WriteChunk(Chunk* c) {
     sim.decos.WriteDecos(c, pos, quat);
 }
 
+void Wreck::WriteBeside(const Chunk* c) {
+    constexpr int BESIDE[][3] = {{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, -1}};
+    for (const auto& [x, z, y] : BESIDE)
+        if (Chunk* next = c->bld->At(c->ix + x, c->iz + z, c->lvl + y); InPlace(next)) WriteChunk(next);
+}
+
 void Wreck::Blackout(Building* b) {
     if (b->dark) return;
     b->dark = true;
@@ -239,7 +245,7 @@ void Wreck::ResetChunks() {
         c->counted = c->anchored = false;
         c->di = -1;
         c->ct = c->hangT = c->sleepT = c->age = c->psp = 0;
-        c->hitId = c->biteId = c->biteN = c->stall = 0;
+        c->hitId = c->biteId = c->biteN = c->stall = c->bare = 0;
         c->bld->dark = false;
     }
     for (Chunk* c : sim.city.chunks) {

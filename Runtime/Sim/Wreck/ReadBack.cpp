@@ -301,6 +301,7 @@ void Wreck::CountChunk(Chunk* c) {
         b->baseGone++;
         b->baseHole = std::max(0.0f, b->baseHole - c->lost);
     }
+    WriteBeside(c);
     sim.AddDamage(std::max(0.0f, c->value - c->paid));
     sim.kaiju.ChargeLeap(Kaiju::LeapGain(c->share, sim.M.S));
     if (R::Chance(c->share * 0.35f)) sim.sound.Sfx("crumble", 0.8f, c->pos);

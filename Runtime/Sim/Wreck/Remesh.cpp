@@ -58,6 +58,28 @@ void WriteHoles(const Chunk& c, const VPart& part, PartInst& record) {
     }
 }
 
+// The sides of the chunk that a part doesn't reach, as ChunkInst::Inner.
+int Within(const VPart& part) {
+    return (part.max.x < 1 ? ChunkInst::PlusX : 0) | (part.min.x > 0 ? ChunkInst::MinusX : 0) |
+           (part.max.z < 1 ? ChunkInst::PlusZ : 0) | (part.min.z > 0 ? ChunkInst::MinusZ : 0) |
+           (part.max.y < 1 ? ChunkInst::Top : 0);
+}
+
+// Along which sides the outer walls have lost a third of their last cells or more.
+int BareSides(const Vox& v, int open) {
+    int bare = 0;
+    auto end = [&](int x, int z, int side) {
+        int gone = 0;
+        for (int y = 0; y < v.ny; y++) gone += !v.occ[v.VI(x, y, z)];
+        if (3 * gone >= v.ny) bare |= side;
+    };
+    for (int z : {0, v.nz - 1})
+        if (open & (z == 0 ? 4 : 8)) end(0, z, ChunkInst::MinusX), end(v.nx - 1, z, ChunkInst::PlusX);
+    for (int x : {0, v.nx - 1})
+        if (open & (x == 0 ? 1 : 2)) end(x, 0, ChunkInst::MinusZ), end(x, v.nz - 1, ChunkInst::PlusZ);
+    return bare;
+}
+
 }  // namespace
 
 void Greedy(CarveState& state, const Vox& v, const VoxMask& mask, const std::array<int, 3>& order,
@@ -128,11 +150,13 @@ void Wreck::FreeParts(Chunk* c) {
 void Wreck::WriteParts(Chunk* c, const Vec3& pos, const Quat& quat) {
     Vec3 full = 2.0f * Vec3(c->hx, c->hy, c->hz);
     float top = CityRender::TopFacade(c->Fam()) ? 1 : 0;
+    const int inner = static_cast<int>(CityRender::AtRest(*c).w);
     for (const VPart& part : c->vox->parts) {
         PartInst& record = partBatch->data[part.i];
         record.posCell = Vec4(pos + quat * (((part.min + part.max) / 2.0f - 0.5f) * full), record.posCell.w);
         record.rot = Vec4(quat.x, quat.y, quat.z, quat.w);
         record.size = Vec4((part.max - part.min) * full, top);
+        record.rest.w = static_cast<float>(inner & ~(ChunkInst::Torn * Within(part)));
         partBatch->Mark(part.i);
     }
 }
@@ -171,6 +195,10 @@ bool Remesh(Sim& sim, Chunk& c) {
     }
     v.shaped = true;
     sim.wreck.WriteChunk(&c);
+    if (const int bare = BareSides(v, sim.wreck.OpenSides(&c)); bare != c.bare) {
+        c.bare = bare;
+        sim.wreck.WriteBeside(&c);
+    }
     return true;
 }
 

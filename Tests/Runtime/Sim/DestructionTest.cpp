@@ -9,7 +9,10 @@
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/City/CityTile.h"
+#include "Runtime/CityRender/ChunkInst.h"
+#include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Meta/Progress.h"
+#include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Runtime/Sim/Wreck/ChunkBody.h"
@@ -198,6 +201,21 @@ TEST_F(Destruction, TowersFallAsOnePiece) {
                 EXPECT_LT(glm::distance(c->pos - under->pos, c->home - under->home), 0.5f);
         }
     }
+}
+
+// A wall ends raggedly beside what has gone, and only there.
+TEST_F(Destruction, WhatIsGoneLeavesRaggedWalls) {
+    Sim& sim = In(GLASS);
+    const Building* b = Houses(10, 15)[0];
+    const Chunk* left = *std::ranges::find_if(
+        b->chunks, [&](const Chunk* c) { return c->lvl == 3 && b->At(c->ix + 1, c->iz, c->lvl); });
+    const auto sides = [&] { return static_cast<int>(sim.render.chunks->data[left->idx].rest.w); };
+    const int whole = sides();
+    sim.wreck.Shatter(b->At(left->ix + 1, left->iz, 3), 3);
+    EXPECT_EQ(sides(), whole | ChunkInst::PlusX * ChunkInst::Torn);
+    sim.wreck.ResetBodies();
+    sim.wreck.ResetChunks();
+    EXPECT_EQ(sides(), whole);
 }
 
 TEST_F(Destruction, AHitStrikesEachChunkOnce) {
