@@ -154,12 +154,10 @@ bool App::Frame(float seconds) {
     Guarded("readback", Readback::Poll);
     Guarded("canvas", Pointers::Step);
     Scene::Update();
-    Routines::StepFrame();
     Scene::LateUpdate();
 
     Guarded("render", [] { Renderer::Frame(Draws ? Screen::Width : 0, Screen::Height); });
     Rendered();
-    Routines::StepEndOfFrame();
     if (Window::IsOpen() && realTime) {
         Renderer::Present(Screen::Width, Screen::Height);
         waited = Clock::Real();

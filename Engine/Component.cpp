@@ -20,16 +20,11 @@ void Component::Refresh() {
     Guarded("scene", [&] { live ? OnEnable() : OnDisable(); });
 }
 
-RoutineRef Component::Start(Routine routine) { return Routines::Start(*this, std::move(routine)); }
-
-void Component::StopRoutines() { Routines::StopAll(*this); }
-
 void Component::Destroy() { Scene::DestroyLater(*this); }
 
 void Component::End() {
     if (destroyed_) return;
     destroyed_ = true;
-    StopRoutines();
     Refresh();
     Guarded("scene", [&] { OnDestroy(); });
 }

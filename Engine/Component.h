@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "Engine/Ref.h"
-#include "Engine/Routine.h"
 
 namespace vantorel {
 
@@ -22,10 +21,6 @@ public:
     void SetEnabled(bool enabled);
     bool Enabled() const { return enabled_; }
     bool Live() const { return live_; }
-
-    // Starts a routine that is stopped with this component. It runs up to its first wait at once.
-    RoutineRef Start(Routine routine);
-    void StopRoutines();
 
     void Destroy();  // at the end of the frame
 
@@ -57,7 +52,7 @@ public:
 protected:
     // Once, in the frame loop, before the first update.
     virtual void OnStart() {}
-    // Every frame while Live(), in the order of creation; all late updates come after all updates and routines.
+    // Every frame while Live(), in the order of creation; all late updates come after all updates.
     virtual void Update() {}
     virtual void LateUpdate() {}
 

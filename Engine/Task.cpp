@@ -82,6 +82,12 @@ void Tasks::Step() {
 
 void Tasks::Post(std::function<void()> work) { MainQueue().Put(std::move(work)); }
 
+Task<void> Tasks::NextFrame() {
+    const TaskSource<void> frame;
+    Post([frame] { frame.Complete({}); });
+    return frame.Answer();
+}
+
 void Tasks::RunOnWorker(std::function<void()> work) {
     static Workers workers;
     workers.queue.Put(std::move(work));

@@ -43,6 +43,8 @@ struct Tasks {
     static void Step();
     // Runs a function on the main thread, in the next Step. May be called from any thread.
     static void Post(std::function<void()> work);
+    // Done at the end of the next frame. Work that takes many frames waits for it between two pieces.
+    static Task<void> NextFrame();
     // Runs a pure function on another thread. It must own what it works on.
     template <class Work>
     static Task<std::invoke_result_t<Work>> OnWorker(Work work);

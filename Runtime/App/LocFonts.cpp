@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "Engine/Scene.h"
 #include "Engine/Unicode.h"
 #include "Runtime/App/L.h"
 
@@ -54,16 +55,17 @@ void LocFonts::Apply(std::string_view code) {
     }
 }
 
-Routine LocFonts::Preload(std::string chars) {
+Task<void> LocFonts::Preload(std::string chars) {
     constexpr int A_FRAME = 24;
     if (!L::CJK()) co_return;
+    const SceneToken scene;  // the next one begins anew
     for (bool heavy : {true, false}) {
         FontRef font = Fallback(L::Lang, heavy);
         if (!font) continue;
         for (size_t from = 0, to = 0; from < chars.size(); from = to) {
             for (int i = 0; i < A_FRAME && to < chars.size(); i++) Unicode::Next(chars, to);
             font->AddCharacters(std::string_view(chars).substr(from, to - from));
-            co_await NextFrame();
+            if (!co_await Tasks::NextFrame().While(scene)) co_return;
         }
     }
 }

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "Engine/Routine.h"
+#include "Engine/Task.h"
 #include "Engine/Text/FontAsset.h"
 
 namespace vantorel {
@@ -18,7 +18,7 @@ struct LocFonts {
     static FontRef Fallback(std::string_view code, bool heavy);
 
     // Draws characters a few a frame, so that the first texts don't stall.
-    static Routine Preload(std::string chars);
+    static Task<void> Preload(std::string chars);
 };
 
 }  // namespace vantorel

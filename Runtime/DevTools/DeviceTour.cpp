@@ -122,7 +122,7 @@ void DeviceTour::Update() {
     if (sweeps && !cur->row.sweep && levelT >= sweepAt) {
         skipFrames = 8;
         Log::Info("[tour] GPU sweep, " + cur->row.key);
-        Start(GpuProbe::Run(cur->row.sweep.emplace(), only));
+        GpuProbe::Run(cur->row.sweep.emplace(), only).Drop();
         return;
     }
     const float dt = Clock::UnscaledStep;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <ctime>
 #include <functional>
+#include <optional>
 #include <type_traits>
 
 #include "Engine/Canvas/Canvas.h"
@@ -40,6 +41,16 @@ public:
         undos.push_back([&where, old = where] { where = old; });
         where = value;
     }
+    void Shadows(Light& light, Light::Shadows how) {
+        undos.push_back([light = Ref<Light>(&light), old = light.shadows] {
+            if (light) light->shadows = old;
+        });
+        light.shadows = how;
+    }
+    void Blur(const TextureRef& texture) {
+        undos.push_back([texture, old = texture->anisotropy] { texture->anisotropy = old; });
+        texture->anisotropy = 1;
+    }
     void Hide(Node* node) {
         if (!node || !node->ActiveSelf()) return;
         node->SetActive(false);
@@ -48,7 +59,12 @@ public:
         });
     }
     void HideInterface() {
-        for (Canvas* canvas : Canvas::Shown()) Set(canvas->shown, false);
+        for (Canvas* canvas : Canvas::Shown()) {
+            undos.push_back([canvas, old = canvas->shown] {
+                if (std::ranges::find(Canvas::Shown(), canvas) != Canvas::Shown().end()) canvas->shown = old;
+            });
+            canvas->shown = false;
+        }
     }
     // One more picture a frame, from the same eye.
     void DrawAgain(const Camera& camera) {
@@ -97,13 +113,15 @@ std::vector<Option> Options(Sim& sim) {
         Sets("no MSAA", samples, 1),
         Sets("1 cascade", RenderSettings::shadowCascades, 1),
         Sets("shadow map 1024", RenderSettings::shadowResolution, 1024),
-        Sets("hard shadows", sun.shadows, Light::Shadows::Hard),
-        Sets("no shadows", sun.shadows, Light::Shadows::None),
+        {"hard shadows", [&sun](Changes& c) { c.Shadows(sun, Light::Shadows::Hard); },
+         sun.shadows != Light::Shadows::Hard},
+        {"no shadows", [&sun](Changes& c) { c.Shadows(sun, Light::Shadows::None); },
+         sun.shadows != Light::Shadows::None},
         Sets("no bloom", VantPostFeature::Bloom, false),
         {"facade aniso 1",
          [&sim](Changes& c) {
              const FacadeAtlas& atlas = *sim.render.atlas;
-             for (const TextureRef& texture : {atlas.Map, atlas.Emi, atlas.RM}) c.Set(texture->anisotropy, 1);
+             for (const TextureRef& texture : {atlas.Map, atlas.Emi, atlas.RM}) c.Blur(texture);
          }},
         Sets("no tilt blur", VantPostFeature::TiltAmount, 0),
         Unshadows("decos cast no shadow", B::Decos),
@@ -132,26 +150,28 @@ std::vector<Option> Options(Sim& sim) {
     return options;
 }
 
-// What the graphics card takes for a frame; 0 where it doesn't tell. Where the processor draws, its own time counts.
+// What the graphics card takes for a frame; 0 where it doesn't tell, and none when the scene has gone. Where the processor draws, its own time counts.
 // Whatever else runs on the machine only ever adds to either, so the quick quarter of the frames knows best.
-Routine Time(float& ms) {
-    for (int i = 0; i < GpuProbe::Settle; i++) co_await NextFrame();
+Task<std::optional<float>> Time() {
+    const SceneToken scene;
+    for (int i = 0; i < GpuProbe::Settle; i++)
+        if (!co_await Tasks::NextFrame().While(scene)) co_return std::nullopt;
     std::vector<float> taken;
     for (int i = 0; i < GpuProbe::Measure; i++) {
         const std::clock_t before = std::clock();
-        co_await NextFrame();
+        if (!co_await Tasks::NextFrame().While(scene)) co_return std::nullopt;
         const float worked = static_cast<float>(std::clock() - before) * 1000 / CLOCKS_PER_SEC;
         taken.push_back(Renderer::Software() ? worked : Renderer::Last().gpuMs);
     }
     std::ranges::sort(taken);
-    ms = taken[taken.size() / 4];
+    co_return taken[taken.size() / 4];
 }
 
 }  // namespace
 
 int GpuProbe::Renders(float ms) { return std::clamp(static_cast<int>(std::ceil(30 / ms)), 1, 6); }
 
-Routine GpuProbe::Run(Sweep& sweep, std::vector<std::string> only) {
+Task<void> GpuProbe::Run(Sweep& sweep, std::vector<std::string> only) {
     Sim& sim = *Sim::I;
     Changes all;
     all.Set(Running, true);
@@ -160,34 +180,36 @@ Routine GpuProbe::Run(Sweep& sweep, std::vector<std::string> only) {
     sweep.scale = RenderSettings::scale;
     sweep.tier = Quality::TierName();
 
-    float ms = 0;
-    co_await Time(ms);
-    if (ms <= 0.05f) {
+    const std::optional<float> first = co_await Time();
+    if (!first) co_return;
+    if (*first <= 0.05f) {
         sweep.note = "no GPU timings on this device";
         co_return;
     }
-    sweep.k = Renders(ms);
+    sweep.k = Renders(*first);
     for (int i = 1; i < sweep.k; i++) all.DrawAgain(*sim.camera);
-    float whole = 0, bare = 0;
-    co_await Time(whole);
+    const std::optional<float> whole = co_await Time();
+    if (!whole) co_return;
     {
         Changes changes;
         changes.HideInterface();
-        co_await Time(bare);
+        const std::optional<float> bare = co_await Time();
+        if (!bare) co_return;
+        sweep.hudMs = std::max(0.0f, *whole - *bare);
     }
-    sweep.hudMs = std::max(0.0f, whole - bare);
     const auto perRender = [&](float frame) { return (frame - sweep.hudMs) / static_cast<float>(sweep.k); };
-    sweep.baseMs = perRender(whole);
+    sweep.baseMs = perRender(*whole);
 
     for (const Option& option : Options(sim)) {
         if (!option.changes || (!only.empty() && std::ranges::find(only, option.name) == only.end())) continue;
         Changes changes;
         option.apply(changes);
-        co_await Time(ms);
-        sweep.results.push_back({option.name, perRender(ms), sweep.baseMs - perRender(ms)});
+        const std::optional<float> frame = co_await Time();
+        if (!frame) co_return;
+        sweep.results.push_back({option.name, perRender(*frame), sweep.baseMs - perRender(*frame)});
     }
-    co_await Time(ms);
-    sweep.endMs = perRender(ms);
+    const std::optional<float> last = co_await Time();
+    if (last) sweep.endMs = perRender(*last);
 }
 
 void GpuProbe::Counts::Sample() {

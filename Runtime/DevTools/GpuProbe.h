@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "Engine/Routine.h"
+#include "Engine/Task.h"
 
 namespace vantorel {
 
@@ -38,8 +38,8 @@ struct GpuProbe {
     };
 
     // The simulation stands still meanwhile. `only`: the names of the changes to try; empty: all. What was changed is
-    // put back at the end, also when the routine is stopped.
-    static Routine Run(Sweep& sweep, std::vector<std::string> only);
+    // put back at the end, also when the scene goes before that. `sweep` has to live as long.
+    static Task<void> Run(Sweep& sweep, std::vector<std::string> only);
     inline static bool Running = false;
 
     inline static int Settle = 10, Measure = 24;  // frames before a measurement, and of one

@@ -21,17 +21,15 @@ struct Probe : Behaviour {
     void OnDestroy() override { order += "destroy "; }
 };
 
-Routine Steps() {
-    co_await NextFrame();
-    order += "routine ";
-    co_await EndOfFrame();
-    order += "end ";
+Task<void> Steps() {
+    co_await Tasks::NextFrame();
+    order += "task ";
 }
 
 void BuildProbe() {
     order += "build ";
-    Probe& probe = Node::Make("probe").Add<Probe>();
-    probe.Start(Steps());
+    Node::Make("probe").Add<Probe>();
+    Steps().Drop();
 }
 
 }  // namespace
@@ -43,7 +41,7 @@ TEST(App, FramesAndReloadsKeepTheirOrder) {
     Subscription unloaded = Scene::Unloaded.Subscribe([] { order += "unloaded "; });
     Subscription loaded = Scene::Loaded.Subscribe([] { order += "loaded "; });
     game.Frame();
-    EXPECT_EQ(std::exchange(order, ""), "build start update routine late rendered end ");
+    EXPECT_EQ(std::exchange(order, ""), "build start update late rendered task ");
 
     SceneToken before;
     App::Reload();
@@ -52,7 +50,7 @@ TEST(App, FramesAndReloadsKeepTheirOrder) {
     EXPECT_FALSE(before);
     EXPECT_TRUE(SceneToken());
     game.Frame();
-    EXPECT_EQ(order, "start update routine late rendered end ");
+    EXPECT_EQ(order, "start update late rendered task ");
 }
 
 TEST(App, ClockGoesWithTheFrames) {

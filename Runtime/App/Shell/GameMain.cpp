@@ -78,7 +78,7 @@ void GameMain::OnStart() {
 void GameMain::BuildLevel() {
     Mats::Assets = assets;
     L::Init();
-    if (L::CJK()) Start(LocFonts::Preload(L::Chars()));
+    if (L::CJK()) LocFonts::Preload(L::Chars()).Drop();
     City::SplitCap = City::SPLIT_DEFAULT;
     App::TargetFrameRate = 60;
     DrawCenter::Follow = false;

@@ -52,18 +52,12 @@ TEST(LocFonts, EveryInterfaceFontHasEveryLanguagesCharacters) {
 
 TEST(LocFonts, PreloadingDrawsAFewCharactersEachFrame) {
     if (!LocFonts::Fallback("ja", true)) GTEST_SKIP() << "no such fonts here";
-    struct Owner : Component {};
     std::string chars;
     for (int i = 0; i < 50; ++i) chars += "街";
     std::string before = std::exchange(L::Lang, "ja");
-    Owner& owner = Node::Make("owner").Add<Owner>();
-    RoutineRef preload = owner.Start(LocFonts::Preload(chars));
+    const Task<void> preload = LocFonts::Preload(chars);
     int frames = 0;
-    for (; preload.Running() && frames < 100; ++frames) {
-        ++Clock::Frame;
-        Routines::StepFrame();
-    }
+    for (; !preload.Done() && frames < 100; ++frames) Tasks::Step();
     EXPECT_EQ(frames, 6) << "24, 24 and 2 for each weight";
-    owner.GetNode().DestroyNow();
     L::Lang = before;
 }

@@ -116,7 +116,7 @@ TEST(ProbePicture, ASweepPutsAllBack) {
     const auto before = settings();
     GpuProbe::Settle = GpuProbe::Measure = 2;
     GpuProbe::Sweep sweep;
-    sim.camera->Start(GpuProbe::Run(sweep, {"hide kaiju", "1 cascade", "hide ground", "no shadows"}));
+    GpuProbe::Run(sweep, {"hide kaiju", "1 cascade", "hide ground", "no shadows"}).Drop();
     while (GpuProbe::Running) game.Frame();
     EXPECT_EQ(settings(), before);
     std::vector<std::string> tried;
