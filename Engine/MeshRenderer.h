@@ -18,9 +18,6 @@ public:
     MeshRenderer() = default;
     MeshRenderer(MeshRef mesh, MaterialRef material) : mesh(std::move(mesh)), material(std::move(material)) {}
 
-    // Gives this renderer a copy of its material that nobody else uses, and returns it.
-    const MaterialRef& OwnMaterial();
-
     MeshRef mesh;
     MaterialRef material;
     std::vector<MaterialRef> further;  // for submeshes 1, 2 …; where one is missing, `material` serves

@@ -49,7 +49,6 @@ public:
     void SetParentKeepWorld(Node* parent);  // keeps the world pose
     std::size_t SiblingIndex() const;
     void SetSiblingIndex(std::size_t index);
-    void SetLastSibling() { SetSiblingIndex(static_cast<std::size_t>(-1)); }
     bool IsWithin(const Node& ancestor) const;  // or the ancestor itself
     // The first descendant of exactly that name, depth first, inactive ones included.
     Node* Find(std::string_view name) const;

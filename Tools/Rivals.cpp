@@ -1,21 +1,29 @@
-// Records the rivals that ship with the game: a bot fights a duel in each city whose share of the score is known, again
-// and again, until it is as strong as that city's rival shall be. Whoever changes how cities are grown, what counts or
-// how the military fights records them anew; it takes an hour or two of one core, and parts can run side by side.
+// Records the rivals that ship with the game. On all cores bots of every skill fight duels in all known cities; of what
+// they play, the runs are taken that spread evenly over each league. Whoever changes how cities are grown, what counts
+// or how the military fights records them anew.
 //
-//     tool_rivals FOLDER        all that aren't there yet, as packed replays into FOLDER ("Assets/Duels")
-//     tool_rivals FOLDER 0 4    the first of four parts
+//     tool_rivals FOLDER 15     replaces what is in FOLDER ("Assets/Duels") by the best of 15 minutes
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <map>
 #include <string>
+#include <thread>
 
 #include "Engine/App.h"
 #include "Engine/Cosmetic.h"
 #include "Engine/Files.h"
 #include "Engine/Format.h"
+#include "Engine/Split.h"
 #include "Engine/Store.h"
+#include "Runtime/App/M3.h"
+#include "Runtime/City/City.h"
 #include "Runtime/DevTools/Autopilot.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
@@ -29,138 +37,237 @@
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
+namespace fs = std::filesystem;
 
 namespace {
 
-// How many rivals of each strength: the narrow leagues get more than an even share, else few duels there would bring
-// the same ones back.
-struct Strength {
-    float from, to;  // adjusted score
-    int rivals;
-    int levels;  // highest of any stat and add-on
-    float skill;
+// The leagues by adjusted score, and the highest level of any stat and add-on of those who play there.
+struct Range {
+    float from, to;
+    int rivals, levels;
 };
-constexpr std::array<Strength, 8> STRENGTHS = {{
-    {9.7f, 10.4f, 5, 10, 1.0f},
-    {9.5f, 9.7f, 6, 10, 1.0f},
-    {9.3f, 9.5f, 7, 8, 1.0f},
-    {9.1f, 9.3f, 8, 6, 0.9f},
-    {8.4f, 9.1f, 12, 4, 0.8f},
-    {7.6f, 8.4f, 12, 2, 0.4f},
-    {6.8f, 7.6f, 14, 0, 0.0f},
-    {5.9f, 6.8f, 14, 0, -0.6f},
+constexpr std::array<Range, 8> RANGES = {{
+    {5.9f, 6.8f, 14, 0},
+    {6.8f, 7.6f, 14, 0},
+    {7.6f, 8.4f, 14, 2},
+    {8.4f, 9.1f, 28, 4},
+    {9.1f, 9.3f, 27, 6},
+    {9.3f, 9.5f, 27, 8},
+    {9.5f, 9.7f, 27, 10},
+    {9.7f, 10.4f, 27, 10},
 }};
-// Only some cities let a bot score that high: these, the best first.
-constexpr std::array<int, 26> STRONG = {405473, 286695, 357959, 342121, 188096, 480310, 77230,  69311,  166122,
-                                        397554, 172258, 454769, 383500, 261149, 308663, 365878, 446850, 300744,
-                                        237392, 292825, 132663, 381716, 350040, 269068, 526040, 276987};
-constexpr int TRIES = 60;
-constexpr float RACE = 50;  // seconds that a rival should live, or the end of the duel has no race
+constexpr float RACE = 50;   // seconds that a rival should live, or the end of the duel has no race
+constexpr float YOUNG = 20;  // who dies before that is no rival but for beginners
+constexpr float WEAKEST = 6.8f;
 
-// The cities from the strongest rival's to the weakest's. Neighbours among the known ones are alike, so the rest is
-// taken in leaps: each strength sees all regions.
-std::vector<int> Order() {
-    const std::vector<int>& known = DuelMatch::KnownDistricts();
-    std::vector<int> order(STRONG.begin(), STRONG.end());
-    for (size_t i = 0; i < known.size(); i++) {
-        const int seed = known[i * 29 % known.size()];
-        if (std::ranges::find(STRONG, seed) == STRONG.end()) order.push_back(seed);
+// One rival is wanted for each: a part of a range.
+struct Slot {
+    float from, to;
+    int levels;
+};
+std::vector<Slot> Slots() {
+    std::vector<Slot> slots;
+    for (const Range& range : RANGES) {
+        const float step = (range.to - range.from) / static_cast<float>(range.rivals);
+        for (int i = 0; i < range.rivals; i++) {
+            const float from = range.from + step * static_cast<float>(i);
+            slots.push_back({from, from + step, range.levels});
+        }
     }
-    return order;
+    return slots;
 }
 
-const Strength& StrengthOf(size_t place) {
-    for (const Strength& strength : STRENGTHS) {
-        if (place < static_cast<size_t>(strength.rivals)) return strength;
-        place -= strength.rivals;
+// --- What a run looks like ------------------------------------------------------------------------------------------
+
+// The longest time for which it did nothing, or walked and came nowhere.
+float Idle(const DuelRec& run) {
+    constexpr float NEAR = 3;  // metres
+    float longest = 0;
+    std::size_t act = 0;
+    Vec3 at = run.keys[0].pos;
+    float since = run.keys[0].tr;
+    for (const DuelRec::Key& key : run.keys) {
+        bool busy = key.breath || !key.alive || key.airY > 0;
+        for (; act < run.acts.size() && run.acts[act].tr <= key.tr; act++) busy = true;
+        if (busy || M3::GroundDistance(key.pos, at) > NEAR) {
+            at = key.pos;
+            since = key.tr;
+        }
+        longest = std::max(longest, key.tr - since);
     }
-    return STRENGTHS.back();
+    return longest;
 }
 
-// A player of that league, with stats and add-ons around `levels`.
-void BecomePlayer(size_t place, const Strength& strength, int levels) {
+// 0 is a rival like a player; from 1 on it is none.
+float Fault(const DuelRec& run, float score) {
+    if (run.keys.empty()) return 1;
+    if (score < WEAKEST) return 0;
+    if (Idle(run) >= 5 || (run.died && run.deathT < YOUNG)) return 1;
+    return run.died && run.deathT < RACE ? 0.5f : 0;
+}
+
+// --- Fighting -------------------------------------------------------------------------------------------------------
+
+struct Player {
+    int seed;     // of the city
+    int levels;   // around which its stats and add-ons lie
+    float skill;  // of the bot
+    float score;  // that it reached
+};
+
+// Puts it into the store, with a skin by chance.
+void Become(const Player& player, int most) {
     Store::DeleteAll();
     Store::SetInt("vantorel.duel.played", 50);
     Store::SetInt("vantorel.tip.ability", 1);  // what only the player needs to read isn't recorded
-    Duel::SetRP(Duel::LeagueRP(Duel::LeagueOfVant((strength.from + strength.to) / 2)));
+    Duel::SetRP(Duel::LeagueRP(Duel::LeagueOfVant(player.score)));
     for (const char* stat : {"speed", "power", "size", "armor", "breath"})
         Store::SetInt(std::string("vantorel.up.") + stat,
-                      std::clamp(levels - Cosmetic::Int(0, levels / 3 + 1), 0, strength.levels));
-    if (levels > 0) {
+                      std::clamp(player.levels - Cosmetic::Int(-1, player.levels / 3 + 1), 0, most));
+    if (player.levels > 0) {
+        const int first = Cosmetic::Int(0, 4), second = (first + Cosmetic::Int(1, 4)) % 4;
         for (int slot = 0; slot < Loadout::SLOTS; slot++) {
-            const auto addOn = static_cast<AddOn>((place + 2 * slot) % 4);
-            Store::SetInt("vantorel.addon." + ToText(static_cast<int>(addOn)), levels);
+            const auto addOn = static_cast<AddOn>(slot == 0 ? first : second);
+            Store::SetInt("vantorel.addon." + ToText(static_cast<int>(addOn)), player.levels);
             AddOns::Wear(slot, addOn);
         }
     }
     const auto& skins = Skins::All();
-    Skins::ForceId = skins[place * 5 % skins.size()].id;
+    Skins::ForceId = skins[Cosmetic::Int(0, static_cast<int>(skins.size()))].id;
 }
 
-RunRef Fight(test::GameDriver& game, int seed, int attempt, float skill) {
-    Autopilot::How = {.skill = skill, .seekPortal = false, .pilotOnly = true, .defends = attempt % 2 == 1};
+RunRef Fight(test::GameDriver& game, const Player& player) {
+    Autopilot::How = {.skill = player.skill,
+                      .seekPortal = false,
+                      .pilotOnly = true,
+                      .defends = Cosmetic::Value() < 0.5f,
+                      .chance = Cosmetic::Int(0, 1 << 30)};
     Duel::LastRun = nullptr;
-    DuelLevel::LoadDuel(seed, nullptr, nullptr, false);
-    game.Frames(2);
-    game.Until([] { return Sim::I && Sim::I->duel.duelRec; });
-    Cosmetic::Seed(seed + attempt);  // another fight each time
+    DuelLevel::LoadDuel(player.seed, nullptr, nullptr, false);
     game.Until([] { return Duel::LastRun != nullptr; }, 150);
     return Duel::LastRun;
 }
 
-// Skill and levels follow the last score. A run that ends early is taken only when there is no better one, and the one
-// that comes nearest when none fits.
-RunRef Rival(test::GameDriver& game, int seed, size_t place, int& tries) {
-    const Strength& strength = StrengthOf(place);
-    float skill = strength.skill;
-    int levels = strength.levels;
-    RunRef early, near;
-    float miss = 9;
-    for (tries = 1; tries <= TRIES; tries++) {
-        Cosmetic::Seed(seed * 31 + tries);
-        BecomePlayer(place, strength, levels);
-        const RunRef run = Fight(game, seed, tries, skill);
+// Runs lie in the folder of this recording as SCORE_NUMBER.replay; the workers know of each other by it.
+std::vector<float> Scores(const fs::path& runs) {
+    std::vector<float> scores;
+    for (const auto& file : fs::directory_iterator(runs))
+        scores.push_back(std::strtof(file.path().filename().c_str(), nullptr));
+    return scores;
+}
+
+// Who came nearest to a strength tries again, a little stronger or weaker.
+Player Next(const std::vector<Player>& known, const Slot& slot) {
+    const std::vector<int>& cities = DuelMatch::KnownDistricts();
+    const float wanted = (slot.from + slot.to) / 2;
+    Player next{cities[Cosmetic::Int(0, static_cast<int>(cities.size()))], slot.levels,
+                std::clamp((wanted - 7) / 2, -1.0f, 1.0f), wanted};
+    if (known.empty() || Cosmetic::Value() < 0.3f) return next;
+    auto miss = [&](const Player& player) {
+        return std::abs(player.score - wanted) + (player.levels > slot.levels ? 9.0f : 0);
+    };
+    std::vector<Player> best = known;
+    const std::size_t some = std::min<std::size_t>(best.size(), 6);
+    std::ranges::partial_sort(best, best.begin() + static_cast<std::ptrdiff_t>(some), {}, miss);
+    const Player& model = best[Cosmetic::Int(0, static_cast<int>(some))];
+    next.seed = model.seed;
+    next.skill = std::clamp(model.skill + 0.4f * (wanted - model.score) + Cosmetic::Range(-0.1f, 0.1f), -2.0f, 1.0f);
+    next.levels = std::clamp(model.levels + (wanted > model.score ? 1 : -1) * Cosmetic::Int(0, 2), 0, slot.levels);
+    return next;
+}
+
+void Work(const fs::path& runs, int worker, std::chrono::steady_clock::time_point end) {
+    const test::TempFolder home;
+    Files::UseHome(home.path);
+    test::GameDriver game({.graphics = false, .bot = true});
+    game.Frames(2);
+    Cosmetic::Seed(worker + 1);
+    const std::vector<Slot> slots = Slots();
+    std::vector<Player> known;
+    for (int i = 0; std::chrono::steady_clock::now() < end; i++) {
+        const std::vector<float> scores = Scores(runs);
+        std::vector<Slot> wanted;
+        for (std::size_t enough = 0; wanted.empty(); enough++)  // first those that nobody has, then a choice for all
+            for (const Slot& slot : slots) {
+                const auto there =
+                    std::ranges::count_if(scores, [&](float score) { return score >= slot.from && score < slot.to; });
+                if (static_cast<std::size_t>(there) <= enough) wanted.push_back(slot);
+            }
+        const Slot& slot = wanted[Cosmetic::Int(0, static_cast<int>(wanted.size()))];
+        Player player = Next(known, slot);
+        Become(player, slot.levels);
+        const RunRef run = Fight(game, player);
         if (!run) continue;
-        const float score = Duel::AdjVant(run.get());
-        const bool fits = score >= strength.from && score < strength.to;
-        if (fits && (!run->died || run->deathT >= RACE)) return run;
-        if (fits && !early) early = run;
-        if (early && tries >= TRIES / 2) return early;
-        if (const float by = std::max(strength.from - score, score - strength.to); by < miss) near = run, miss = by;
-        const float middle = (strength.from + strength.to) / 2, step = std::clamp(middle - score, -1.0f, 1.0f) * 0.3f;
-        if (step > 0 && skill >= 1) levels = std::min(levels + 1, strength.levels);
-        if (step < 0 && levels > strength.levels / 2) levels--;
-        skill = std::clamp(skill + step, -2.0f, 1.0f);
+        player.score = Duel::AdjVant(run.get());
+        known.push_back(player);
+        const auto place = std::ranges::find_if(
+            slots, [&](const Slot& one) { return player.score >= one.from && player.score < one.to; });
+        if (place == slots.end() || player.levels > place->levels || Fault(*run, player.score) >= 1) continue;
+        DuelRec rival = *run;
+        rival.synthetic = true;
+        Files::Write(runs / Format("{0:F3}_{1}.replay", player.score, worker * 100000 + i), RunPack::Replay(rival));
     }
-    return early ? early : near;
+}
+
+// --- Choosing -------------------------------------------------------------------------------------------------------
+
+// The best for each strength: one that lives, and whose city and skin few others have.
+void Choose(const fs::path& runs, const fs::path& folder) {
+    std::map<fs::path, RunRef> all;
+    for (const auto& file : fs::directory_iterator(runs))
+        if (const RunRead read = RunPack::ReadReplay(Files::Read(file.path()).value_or(Bytes())))
+            all[file.path()] = read.run;
+    for (const auto& old : fs::directory_iterator(folder))
+        if (old.path().extension() == ".replay") fs::remove(old.path());
+    std::map<int, int> cities;
+    std::map<std::string, int> skins;
+    std::uintmax_t bytes = 0;
+    int taken = 0;
+    for (const Slot& slot : Slots()) {
+        const std::pair<const fs::path, RunRef>* best = nullptr;
+        float least = 1e9f;
+        for (const auto& entry : all) {
+            const DuelRec& run = *entry.second;
+            const float score = Duel::AdjVant(&run);
+            if (score < slot.from || score >= slot.to) continue;
+            const float cost = 4 * Fault(run, score) + static_cast<float>(cities[run.seed]) +
+                               0.3f * static_cast<float>(skins[run.skin]);
+            if (cost < least) least = cost, best = &entry;
+        }
+        if (!best) {
+            std::printf("nobody reached %.2f to %.2f\n", slot.from, slot.to);
+            continue;
+        }
+        const DuelRec& run = *best->second;
+        const float score = Duel::AdjVant(&run);
+        const std::string name =
+            Format("{0}-{1:00.00}-{2}-{3}.replay", Duel::LeagueOfVant(score) + 1, score, run.skin, run.seed);
+        fs::copy_file(best->first, folder / name, fs::copy_options::overwrite_existing);
+        bytes += fs::file_size(folder / name);
+        cities[run.seed]++;
+        skins[run.skin]++;
+        taken++;
+    }
+    std::printf("%d rivals of %zu runs, %.1f MB\n", taken, all.size(), static_cast<double>(bytes) / 1e6);
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 2 && count != 4) return std::fprintf(stderr, "usage: tool_rivals FOLDER [PART PARTS]\n"), 2;
-    const size_t part = count > 2 ? std::atoi(arguments[2]) : 0, parts = count > 2 ? std::atoi(arguments[3]) : 1;
-    const test::TempFolder home;
-    Files::UseHome(home.path);
-    test::GameDriver game({.graphics = false, .bot = true});
-    game.Frames(2);
-    const std::vector<int> cities = Order();
-    for (size_t place = part; place < cities.size(); place += parts) {
-        const int seed = cities[place];
-        const std::filesystem::path file = std::filesystem::path(arguments[1]) / (ToText(seed) + ".replay");
-        if (std::filesystem::exists(file)) continue;
-        int tries = 0;
-        const RunRef run = Rival(game, seed, place, tries);
-        if (!run) return std::fprintf(stderr, "%d: no duel ended\n", seed), 1;
-        DuelRec rival = *run;
-        rival.synthetic = true;
-        const Bytes packed = RunPack::Replay(rival);
-        Files::Write(file, packed);
-        std::printf("%d region %d: %.2f with %d levels as %s, %s, %zu KB, %d tries\n", seed, Duel::StyleOf(seed),
-                    Duel::AdjVant(run.get()), run->Power(), run->skin.c_str(),
-                    run->died ? Format("falls after {0:0} s", run->deathT).c_str() : "lives", packed.size() / 1024,
-                    tries);
-        std::fflush(stdout);
+    if (count != 3) return std::fprintf(stderr, "usage: tool_rivals FOLDER MINUTES\n"), 2;
+    const auto end = std::chrono::steady_clock::now() +
+                     std::chrono::seconds(static_cast<int>(60 * std::strtof(arguments[2], nullptr)));
+    const test::TempFolder runs;
+    // Each worker is a process of its own, since a process has one game.
+    const int workers = static_cast<int>(std::max(1u, std::thread::hardware_concurrency()));
+    for (int i = 0; i < workers; i++) {
+        if (fork() != 0) continue;
+        Work(runs.path, i, end);
+        std::fflush(nullptr);
+        _exit(0);
     }
+    while (wait(nullptr) > 0) {
+    }
+    Choose(runs.path, arguments[1]);
     return 0;
 }

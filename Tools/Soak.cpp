@@ -66,10 +66,9 @@ void Check(const Sim& sim) {
 }
 
 // Plays what is loaded next until it is won or lost, or that long.
-Run Play(test::GameDriver& game, int chance, float most) {
+Run Play(test::GameDriver& game, float most) {
     game.Frames(2);
     game.Until([] { return Sim::I && Sim::I->G.state == GS::Play; }, 20);
-    Cosmetic::Seed(chance);
     Sim& sim = *Sim::I;
     Run run;
     // The level may change as soon as the run is over.
@@ -124,8 +123,9 @@ void Cities(test::GameDriver& game, int tries, int first) {
         int portals = 0;
         std::string foes;
         for (int i = 0; i < tries; i++) {
+            Autopilot::How.chance = 100 * pick + i;
             Level::LoadCity(pick, true, false);
-            const Run run = Play(game, 100 * pick + i, 600);
+            const Run run = Play(game, 600);
             won += run.won;
             if (run.portalAt >= 0) portal += run.portalAt, portals++;
             seconds += run.seconds / static_cast<float>(tries);
@@ -147,6 +147,7 @@ void Hours(test::GameDriver& game, float hours, int chance) {
     double played = 0;
     for (int i = 0; played < hours * 3600; i++) {
         Cosmetic::Seed(1000 * chance + i);
+        Autopilot::How.chance = 1000 * chance + i;
         const int kind = Cosmetic::Int(0, 10);
         std::string what;
         if (kind < 2) {
@@ -158,7 +159,7 @@ void Hours(test::GameDriver& game, float hours, int chance) {
             what = Progress::Key(pick);
             Level::LoadCity(pick, true, false);
         }
-        const Run run = Play(game, 1000 * chance + i, 900);
+        const Run run = Play(game, 900);
         played += run.seconds + 5;
         std::printf("%.2f h  %-16s %-5s after %3.0f s  M %5.2f  %lld MB\n", played / 3600, what.c_str(),
                     run.won ? "won" : "ended", run.seconds, run.score,

@@ -55,12 +55,6 @@ void Rect::SetGraphic(std::unique_ptr<Graphic> made) { graphic = std::move(made)
 
 // Tree ----------------------------------------------------------------------------------------------------------------
 
-Canvas* Rect::GetCanvas() const {
-    const Rect* top = this;
-    while (top->parent) top = top->parent;
-    return top->canvas;
-}
-
 Rect* Rect::Child(std::string_view childName) const {
     for (const auto& child : children)
         if (child->name == childName) return child.get();

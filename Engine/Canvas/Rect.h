@@ -119,7 +119,6 @@ public:
 
     // Tree.
     Rect* Parent() const { return parent; }
-    Canvas* GetCanvas() const;
     std::span<const std::unique_ptr<Rect>> Children() const { return children; }
     Rect* Child(std::string_view childName) const;  // a direct one
     std::size_t SiblingIndex() const;

@@ -12,7 +12,6 @@ struct M3 {
 
     // To the nearest whole number; halves go up, below zero too (-2.5 gives -2).
     static int RoundJs(float x) { return static_cast<int>(std::floor(x + 0.5f)); }
-    static float RoundJsF(float x) { return std::floor(x + 0.5f); }
     // To the nearest whole number; halves go to the even one.
     static int RoundEven(float x) { return static_cast<int>(std::nearbyint(x)); }
 
@@ -32,12 +31,11 @@ struct M3 {
     }
     static float Hypot(float x, float y) { return std::sqrt(x * x + y * y); }
     static float Hypot(float x, float y, float z) { return std::sqrt(x * x + y * y + z * z); }
+    static Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
     static float GroundDistance(const Vec3& a, const Vec3& b) { return Hypot(a.x - b.x, a.z - b.z); }  // from above
     static float Cbrt(float x) { return x < 0 ? -std::pow(-x, 0.33333334f) : std::pow(x, 0.33333334f); }
 
-    static Vec3 V(float x, float y, float z) { return {x, y, z}; }
     static float Comp(const Vec3& v, int i) { return i == 0 ? v.x : i == 1 ? v.y : v.z; }
-    static void SetComp(Vec3& v, int i, float x) { (i == 0 ? v.x : i == 1 ? v.y : v.z) = x; }
     static Vec3 Axis(int i) { return i == 0 ? Vec3(1, 0, 0) : i == 1 ? Vec3(0, 1, 0) : Vec3(0, 0, 1); }
 
     static Quat EulerXYZ(float x, float y, float z);       // matrix Rx * Ry * Rz

@@ -290,14 +290,6 @@ CityDef City::Endless(int seed, int region) {
     return def;
 }
 
-CityDef City::Prototype() {
-    CityDef def = Cities()[1];
-    def.shapes = false;
-    def.countryside = false;
-    def.avenue = false;
-    return def;
-}
-
 const std::array<Vec2, 10> City::Searchlights = {{
     {-70, -157},
     {80, -157},

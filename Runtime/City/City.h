@@ -159,7 +159,6 @@ public:
     static constexpr std::array MAX_SIZE = {2, 3, 4, 4, 5};
     static const std::array<RegionDef, 6>& Regions();
     static CityDef Endless(int seed, int region);
-    static CityDef Prototype();
 
     inline static float SplitCap = SPLIT_DEFAULT;  // widest column of a chunk that the simulation asks for
 
@@ -239,7 +238,6 @@ public:
     std::shared_ptr<CityTile> MakeTile(int tx, int tz);
     void AddTile(const std::shared_ptr<CityTile>& t);
     void RemoveTile(const std::shared_ptr<CityTile>& t);
-    void AddWindow(int wide, int deep);
     int TileSeed(int tx, int tz) const;
     Density EndlessDensity(float x, float z) const;
     std::vector<std::string> LandmarksFor(int tx, int tz) const;

@@ -42,7 +42,6 @@ struct CityTheme {
     Backdrop backdrop = Backdrop::None;
     std::vector<std::string> landmarks;  // keys of the set pieces, in the order in which they are built
     std::vector<std::string> busPaint;
-    std::vector<std::string> carPaint;
 
     // The same look with other set pieces.
     std::shared_ptr<const CityTheme> With(std::vector<std::string> keys) const;

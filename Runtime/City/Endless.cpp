@@ -183,13 +183,4 @@ void City::RemoveTile(const std::shared_ptr<CityTile>& t) {
     std::erase(tiles, std::shared_ptr<CityTile>(t));
 }
 
-void City::AddWindow(int wide, int deep) {
-    for (int tz = 1 - deep; tz <= 0; ++tz)
-        for (int tx = -wide; tx <= wide; ++tx) {
-            std::shared_ptr<CityTile> t = MakeTile(tx, tz);
-            AddTile(t);
-            chunks.insert(chunks.end(), t->chunks.begin(), t->chunks.end());
-        }
-}
-
 }  // namespace vantorel

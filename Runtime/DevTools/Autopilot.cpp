@@ -11,6 +11,7 @@
 #include "Engine/Screen.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/Prof.h"
+#include "Runtime/App/R.h"
 #include "Runtime/City/Building.h"
 #include "Runtime/City/City.h"
 #include "Runtime/DevTools/DeviceStats.h"
@@ -30,7 +31,6 @@
 
 namespace vantorel {
 
-static Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
 static float Length(const Vec3& v) { return M3::Hypot(v.x, v.z); }
 
 std::optional<std::string> Autopilot::Arg(std::string_view name) {
@@ -40,7 +40,11 @@ std::optional<std::string> Autopilot::Arg(std::string_view name) {
     return value == Switches.end() || value->starts_with('-') ? "" : *value;
 }
 
-Autopilot::Autopilot(Sim& sim) : sim(sim) {}
+Autopilot::Autopilot(Sim& sim) : sim(sim), chance(How.chance ? *How.chance : Cosmetic::Int(0, 1 << 30)) {}
+
+float Autopilot::Whim(float a, float b) {
+    return M3::Lerp(a, b, static_cast<float>(R::SplitMix(chance) >> 40) * 0x1p-24f);
+}
 
 void Autopilot::Update(float dt) {
     t += dt;
@@ -88,8 +92,8 @@ bool Autopilot::Dawdles(float dt) {
     }
     dawdleAt -= dt;
     if (dawdleAt <= 0) {
-        dawdleAt = Cosmetic::Range(3, 6);
-        if (Cosmetic::Value() > How.skill) dawdleT = Cosmetic::Range(1, 2.5f) * (1.5f - How.skill);
+        dawdleAt = Whim(3, 6);
+        if (Whim(0, 1) > How.skill) dawdleT = Whim(1, 2.5f) * (1.5f - How.skill);
     }
     return false;
 }
@@ -121,7 +125,7 @@ bool Autopilot::Hunt() {
 }
 
 void Autopilot::FightBoss() {
-    const Vec3 way = Flat(sim.bosses.BossCenter() - sim.M.pos);
+    const Vec3 way = M3::Flat(sim.bosses.BossCenter() - sim.M.pos);
     const float distance = Length(way), reach = 9 * sim.M.S + 20;
     const bool far = distance > reach;
     sim.input.touchBreath = far && distance < 120 && sim.M.energy > 45 && std::fmod(t, 5.0f) < 2.2f;
@@ -160,7 +164,7 @@ void Autopilot::Wreck(float dt) {
 }
 
 void Autopilot::Approach(float dt, bool weave) {
-    const Vec3 way = Vec3(target->x, 0, target->z) - Flat(sim.M.pos);
+    const Vec3 way = Vec3(target->x, 0, target->z) - M3::Flat(sim.M.pos);
     const float distance = Length(way), reach = 9 * sim.M.S + std::max(target->w, target->d) / 2;
     const float edge =
         M3::Hypot(std::max(0.0f, std::abs(way.x) - target->w / 2), std::max(0.0f, std::abs(way.z) - target->d / 2));
@@ -194,7 +198,7 @@ void Autopilot::Attack() {
 
 void Autopilot::SwingCamera(float dt) {
     swing -= dt;
-    if (swing <= 0) swing = Cosmetic::Range(6, 12);
+    if (swing <= 0) swing = Whim(6, 12);
     if (swing < 1.2f) sim.cam.yaw += 0.6f * dt;
 }
 
@@ -208,8 +212,7 @@ Building* Autopilot::Pick() {
     float least = std::numeric_limits<float>::max();
     for (Building* b : sim.city.buildings) {
         if (!fits(b) || b->rural || b->leveled || b->collapsed) continue;
-        const float score =
-            M3::Hypot(b->x - sim.M.pos.x, b->z - sim.M.pos.z) + Cosmetic::Range(0, (1 - How.skill) * 200 + 60);
+        const float score = M3::Hypot(b->x - sim.M.pos.x, b->z - sim.M.pos.z) + Whim(0, (1 - How.skill) * 200 + 60);
         if (score >= least) continue;
         least = score;
         best = b;
@@ -218,7 +221,7 @@ Building* Autopilot::Pick() {
 }
 
 void Autopilot::Steer(Vec3 direction) {
-    direction = Normalized(Flat(direction));
+    direction = Normalized(M3::Flat(direction));
     const float sin = std::sin(sim.cam.yaw), cos = std::cos(sim.cam.yaw);
     sim.input.touchX = direction.x * cos - direction.z * sin;
     sim.input.touchY = -(direction.z * cos + direction.x * sin);

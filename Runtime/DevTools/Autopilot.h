@@ -3,6 +3,7 @@
 // by itself never does.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -18,11 +19,12 @@ struct Building;
 
 // How it plays, for all levels to come.
 struct PilotSettings {
-    float skill = 1;         // 0 to 1: how seldom it dawdles, how well it aims and times; below 0 it mostly dawdles
-    bool seekPortal = true;  // leaves through an open portal
-    bool pilotOnly = false;  // starts no runs, only plays those that others start
-    bool defends = false;    // breathes at aircraft however clumsy it is, and so lives longer
-    bool hunts = false;      // turns to helicopters and burns them out of the sky, as good players do
+    float skill = 1;            // 0 to 1: how seldom it dawdles, how well it aims and times; below 0 it mostly dawdles
+    bool seekPortal = true;     // leaves through an open portal
+    bool pilotOnly = false;     // starts no runs, only plays those that others start
+    bool defends = false;       // breathes at aircraft however clumsy it is, and so lives longer
+    bool hunts = false;         // turns to helicopters and burns them out of the sky, as good players do
+    std::optional<int> chance;  // plays alike where this and the city are alike; none: differently each time
 };
 
 class Autopilot {
@@ -59,7 +61,10 @@ private:
     bool Free() const;  // no act runs or waits
     bool AircraftNear() const;
 
+    float Whim(float a, float b);  // in [a, b), by its own chance: how often others draw doesn't change its game
+
     Sim& sim;
+    std::uint64_t chance;
     float t = 0;
     float phaseT = 0;
     bool attacking = false;

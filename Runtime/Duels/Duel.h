@@ -206,7 +206,6 @@ struct Duel {
     // The runs that ship with the game, without their samples; Full loads those.
     static std::vector<RunRef> Bundled();
     static RunRef Full(const RunRef& run);
-    static void ResetBundled();
     static float BundledMinAdj();  // the lowest adjusted score among them
 };
 

@@ -106,12 +106,6 @@ static std::optional<std::vector<RunRef>> bundled;
 static std::map<std::string, RunRef> bundledFull;
 static std::optional<float> bundledMinAdj;
 
-void Duel::ResetBundled() {
-    bundled.reset();
-    bundledFull.clear();
-    bundledMinAdj.reset();
-}
-
 static RunRef LoadBundled(const std::string& name, ByteView bytes) {
     RunRead read = DuelRec::Read(bytes);
     if (read) read.run->bundled = name;

@@ -89,7 +89,6 @@ struct SkinDef {
     float poseLean = 0, poseArm = 0, poseArmIn = 0, poseElbow = 0, poseWrist = 0, poseHead = 0;
     float poseJaw = 0.65f;
     float poseSwing = 0.6f;
-    bool mouthPlug = false;
     float poseLift = 0;
     float poseElbowOpen = 1;
     float poseLiftElbow = 0;

@@ -32,8 +32,6 @@ struct Pacing {
 };
 std::optional<Pacing> pacing;  // none until the store was read
 
-double Now() { return Clock::Utc().ToUnix(); }
-
 Pacing& Record() {
     if (pacing) return *pacing;
     Pacing& p = pacing.emplace();
@@ -49,7 +47,7 @@ Pacing& Record() {
     else if (Store::Has(K_LAST) && Progress::WonCount() > 0)
         p.firstTown = p.plays - 1000;  // long ago
     // The clock was set back.
-    const double now = Now();
+    const double now = Clock::Utc().ToUnix();
     for (double* last : {&p.lastInterstitial, &p.lastRewarded})
         if (*last > now) *last = now - 90;
     return p;
@@ -63,7 +61,7 @@ void Save() {
     Store::SetInt(K_DUELS, p.duels);
     Store::SetInt(K_PLAYS, p.plays);
     if (p.firstTown) Store::SetInt(K_FIRST_TOWN, *p.firstTown);
-    StoredReal::Set(K_SEEN, Now());
+    StoredReal::Set(K_SEEN, Clock::Utc().ToUnix());
     Store::Save();
 }
 
@@ -112,7 +110,7 @@ Task<bool> Ads::Rewarded(std::string placement) {
     const bool earned = co_await over.Answer();
     showing = false;
     Sound::SetPaused(false);
-    Record().lastRewarded = Now();
+    Record().lastRewarded = Clock::Utc().ToUnix();
     Save();
     report(earned ? "rewarded" : "closed");
     co_return earned;

@@ -23,8 +23,6 @@ bool pending = false;
 std::optional<double> played;  // seconds; none until the store was read
 double playedKept = 0;
 
-double Now() { return Clock::Utc().ToUnix(); }
-
 void KeepPlayed() {
     StoredReal::Set(K_PLAYED, *played);
     playedKept = *played;
@@ -52,7 +50,7 @@ void Review::Keep() {
 
 void Review::Seen() {
     if (StoredReal::Get(K_FIRST) > 0) return;
-    StoredReal::Set(K_FIRST, Now());
+    StoredReal::Set(K_FIRST, Clock::Utc().ToUnix());
     Store::Save();
 }
 
@@ -77,7 +75,7 @@ bool Review::Pending() { return pending; }
 
 bool Review::Ask() {
     if (!std::exchange(pending, false) || !Sheet) return false;
-    const double now = Now(), last = StoredReal::Get(K_LAST);
+    const double now = Clock::Utc().ToUnix(), last = StoredReal::Get(K_LAST);
     const int wins = Store::Int(K_WINS), asks = Store::Int(K_ASKS);
     const bool recent = last > 0 && now - last < GAP;  // also after the clock was set back
     if (wins < MIN_WINS || asks >= MAX_ASKS || (asks > 0 && recent) || PlayedSeconds() < MIN_PLAYED) return false;

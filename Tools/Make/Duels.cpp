@@ -5,10 +5,10 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <map>
 
 #include "Engine/DateTime.h"
 #include "Engine/Files.h"
-#include "Engine/Format.h"
 #include "Engine/Resources.h"
 #include "Runtime/App/R.h"
 #include "Runtime/City/City.h"
@@ -39,6 +39,7 @@ int main(int count, char** arguments) {
     if (count != 2) return std::fprintf(stderr, "usage: make_duels FOLDER\n"), 2;
     const std::filesystem::path folder = arguments[1];
     std::string index = "# name, then the run's header\n";
+    std::map<int, int> others;  // of a city, so far: each run is somebody else's
     for (const std::string& rival : Resources::In("Duels")) {
         if (!rival.ends_with(".replay")) continue;
         const RunRead read = RunPack::ReadReplay(Resources::Data(rival).value_or(Bytes()));
@@ -49,9 +50,10 @@ int main(int count, char** arguments) {
                          rival.c_str(), run.chunkCount, blocks);
             return 1;
         }
-        run.name = Names::Of(run.seed);
-        run.when = DateTime::Of(2026, 10, 1).ticks + run.seed;
-        const std::string name = Format("run-{0}.vdr", run.seed);
+        const int nth = others[run.seed]++;
+        run.name = Names::Of(run.seed + 1'000'003 * nth);
+        run.when = DateTime::Of(2026, 10, 1).ticks + run.seed + nth;
+        const std::string name = std::filesystem::path(rival).stem().string() + ".vdr";
         if (!Files::Write(folder / "Duels" / name, run.Write())) return 1;
         index += run.IndexLine(name) + "\n";
     }

@@ -103,10 +103,11 @@ void BossView::UpdateBossCut() {
         lbTop->SetLast();
         lbBot->SetLast();
     }
-    const float leave = Ease::InOutS(std::clamp((a - 3.1f) / 0.55f, 0.0f, 1.0f));
+    const float leave = Ease::InOutS(std::clamp((a - Bosses::BOSS_CUT) / Bosses::BOSS_BACK, 0.0f, 1.0f));
     const float height = (1 - leave) * Ease::OutC(std::clamp(a / 0.3f, 0.0f, 1.0f)) * BARS * hud.canvas.Size().y;
     lbTop->size.y = lbBot->size.y = height;
-    bossCard->alpha = M3::SmoothStep(0.3f, 0.65f, a) * (1 - M3::SmoothStep(2.65f, 3.1f, a));
+    bossCard->alpha =
+        M3::SmoothStep(0.3f, 0.65f, a) * (1 - M3::SmoothStep(Bosses::BOSS_CUT - 0.45f, Bosses::BOSS_CUT, a));
     tBcName->rect.scale = Vec2(1.08f - 0.08f * Ease::OutC(std::clamp((a - 0.3f) / 0.6f, 0.0f, 1.0f)));
     bossRule->size.x = 200 * Ease::OutC(std::clamp(2 * (a - 0.45f), 0.0f, 1.0f));
     tBcSub->rect.alpha = M3::SmoothStep(0.8f, 1.2f, a);

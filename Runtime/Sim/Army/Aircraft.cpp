@@ -20,7 +20,6 @@ namespace vantorel {
 namespace {
 
 Vec3 Ahead(float heading) { return {std::sin(heading), 0, std::cos(heading)}; }
-Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
 
 void Spin(const NodeRef& rotor, float angle) {
     rotor->SetLocalRotation(glm::normalize(rotor->LocalRotation() * M3::AxisAngle({0, 1, 0}, angle)));
@@ -30,7 +29,7 @@ void Spin(const NodeRef& rotor, float angle) {
 void Climb(Unit& u, float height, float rate, float dt) { u.pos.y += (height - u.pos.y) * M3::Damp(rate, dt); }
 
 void GunshipRocket(Sim& sim, const Vec3& from, const Vec3& aim) {
-    sim.army.FireShot("rocket", from, aim + Scatter(Vec3(6)), 72, 1.6f, 3.5f, 8, 4, 1.3f);
+    sim.army.FireShot(ShotDef::GUNSHIP, from, aim + Scatter(Vec3(6)));
     sim.sound.Sfx("rocket", 0.8f, from);
 }
 
@@ -69,12 +68,12 @@ void Strafe(Sim& sim, Unit& u, const Vec3& aim) {
     if (u.bombs <= 0) return;
     u.bombs--;
     const Vec3 pod = u.mesh->PointToWorld({u.bombs == 1 ? -1.7f : 1.7f, -0.4f, 1.2f});
-    sim.army.FireShot("rocket", pod, aim + Scatter(Vec3(6)), 80, 1.6f, 3.5f, 8, 4, 1.2f);
+    sim.army.FireShot(ShotDef::ATTACK, pod, aim + Scatter(Vec3(6)));
     sim.sound.Sfx("rocket", 0.8f, pod);
 }
 
 void UpdateAttack(Sim& sim, Unit& u, const UnitStep& step) {
-    const Vec3 way = Flat(sim.M.pos - u.pos);
+    const Vec3 way = M3::Flat(sim.M.pos - u.pos);
     const float d = glm::length(way);
     float bank = 0;
     if (u.engaged) {
@@ -117,7 +116,7 @@ bool UpdateTransport(Sim& sim, Unit& u, const UnitStep& step) {
     enum { Approach = 0, Unload = 1, Leave = 2 };
     float pitch = 0;
     if (u.phase == Approach) {
-        const Vec3 way = Flat(u.spot - u.pos);
+        const Vec3 way = M3::Flat(u.spot - u.pos);
         const float left = glm::length(way);
         Climb(u, left < 45 ? 12 : 40, 0.9f, step.dt);
         if (left > 1) {
@@ -140,7 +139,7 @@ bool UpdateTransport(Sim& sim, Unit& u, const UnitStep& step) {
         }
         if ((u.bombs == 0 && u.bombT < -1.2f) || !step.combat) u.phase = Leave;
     } else {
-        const Vec3 away = Flat(u.pos - sim.M.pos);
+        const Vec3 away = M3::Flat(u.pos - sim.M.pos);
         u.heading += M3::Damp(1.2f, step.dt) * M3::WrapA(std::atan2(away.x, away.z) - u.heading);
         u.pos += Ahead(u.heading) * (u.def.speed * step.dt);
         Climb(u, 50, 0.8f, step.dt);
@@ -158,7 +157,7 @@ void LaunchMissile(Sim& sim, Unit& u, const Vec3& aim) {
     u.bombs--;
     u.bombT = 0.3f;
     const Vec3 wing = u.mesh->PointToWorld({u.bombs == 1 ? -2.2f : 2.2f, -0.6f, 0});
-    sim.army.FireShot("missile", wing, aim, 95, 2.4f, 4, 10, 6, 1.8f);
+    sim.army.FireShot(ShotDef::INTERCEPTOR, wing, aim);
     sim.sound.Sfx("rocket", 1, wing);
 }
 
@@ -167,14 +166,14 @@ void DropBomb(Sim& sim, Unit& u) {
     u.bombs--;
     u.bombT = jet ? 0.11f : 0.16f;
     const Vec3 vel(0.55f * u.vel.x, 0.55f * u.vel.y - 4, 0.55f * u.vel.z);
-    sim.army.FireShot("bomb", u.pos - Vec3(0, 1.5f, 0), {}, 0, jet ? 4.2f : 3, jet ? 7.5f : 8, 14, 8, 0, vel);
+    sim.army.FireShot(jet ? ShotDef::JET : ShotDef::BOMBER, u.pos - Vec3(0, 1.5f, 0), {}, vel);
 }
 
 // One straight line over the target and away; false when it is gone.
 bool UpdateStrike(Sim& sim, Unit& u, const UnitStep& step) {
     u.pos += u.vel * step.dt;
     u.mesh->SetPose(u.pos, M3::EulerYXZ(0, u.heading, 0));
-    const float ahead = glm::dot(u.target - u.pos, Normalized(Flat(u.vel)));  // metres left to the target
+    const float ahead = glm::dot(u.target - u.pos, Normalized(M3::Flat(u.vel)));  // metres left to the target
 
     // A bomb flies on for as long as it falls: a jet lets go well before.
     struct Window {

@@ -10,8 +10,33 @@ namespace vantorel {
 
 class Node;
 
+// What somebody fires. `speed` is 0 where the shooter gives each shot a velocity of its own.
+struct ShotDef {
+    const char* kind;  // "shell", "rocket", "missile" or "bomb": look, trail and effect
+    float speed, dmg, R, F, life, homing;
+
+    static const ShotDef TANK, TROOP, GUNSHIP, ATTACK, INTERCEPTOR, JET, BOMBER;  // units
+    static const ShotDef MECH, TRAIN, MORTAR, SHIP, BOULDER;                      // bosses
+};
+
+// clang-format off
+//                                            kind     speed  dmg   R      F  life  homing
+inline constexpr ShotDef ShotDef::TANK        {"shell",   130, 2.3f, 3,     7, 2.5f, 0};
+inline constexpr ShotDef ShotDef::TROOP       {"rocket",   55, 1.1f, 2.8f,  6, 4,    0.8f};
+inline constexpr ShotDef ShotDef::GUNSHIP     {"rocket",   72, 1.6f, 3.5f,  8, 4,    1.3f};
+inline constexpr ShotDef ShotDef::ATTACK      {"rocket",   80, 1.6f, 3.5f,  8, 4,    1.2f};
+inline constexpr ShotDef ShotDef::INTERCEPTOR {"missile",  95, 2.4f, 4,    10, 6,    1.8f};
+inline constexpr ShotDef ShotDef::JET         {"bomb",      0, 4.2f, 7.5f, 14, 8,    0};
+inline constexpr ShotDef ShotDef::BOMBER      {"bomb",      0, 3,    8,    14, 8,    0};
+inline constexpr ShotDef ShotDef::MECH        {"missile",  70, 1.4f, 3.5f,  8, 5,    1.5f};
+inline constexpr ShotDef ShotDef::TRAIN       {"shell",   130, 2,    3,     7, 2.5f, 0};
+inline constexpr ShotDef ShotDef::MORTAR      {"bomb",      0, 10,   7,    14, 8,    0};
+inline constexpr ShotDef ShotDef::SHIP        {"missile",   0, 2,    4,    10, 7,    1.1f};
+inline constexpr ShotDef ShotDef::BOULDER     {"bomb",      0, 12,   7,    16, 6,    0};
+// clang-format on
+
 struct Shot {
-    std::string kind;  // "shell", "rocket", "missile" or "bomb": look, trail and effect
+    std::string kind;
     Ref<Node> mesh;
     Vec3 pos{0}, vel{0};
     float life = 0;    // seconds left

@@ -85,20 +85,29 @@ Vec3 Scatter(const Vec3& size) {
     return {x, y, z};
 }
 
-void Army::FireShot(const std::string& kind, const Vec3& from, const std::optional<Vec3>& target, float speed,
-                    float dmg, float Rr, float F, float life, float homing, const std::optional<Vec3>& vel) {
-    const ArmyWork& stage = *work;
+void Army::FireShot(const ShotDef& def, const Vec3& from, const std::optional<Vec3>& target,
+                    const std::optional<Vec3>& vel) {
+    const std::string kind = def.kind;
     const bool bomb = kind == "bomb";
-    Node& node = Node::Make(kind, stage.unitRoot.Get());
+    Node& node = Node::Make(kind, work->unitRoot.Get());
     node.SetLocalPosition(from);
     node.SetLocalScale(bomb ? Vec3(0.7f, 0.7f, 1.6f) : Vec3(0.35f, 0.35f, kind == "shell" ? 2.4f : 1.6f));
-    const MeshRef& mesh = bomb ? stage.uIco : stage.uBox;
-    auto& renderer = node.Add<MeshRenderer>(mesh, bomb ? stage.mBomb : stage.mShell);
+    const MeshRef& mesh = bomb ? work->uIco : work->uBox;
+    auto& renderer = node.Add<MeshRenderer>(mesh, bomb ? work->mBomb : work->mShell);
     renderer.shadows = ShadowMode::Off;
     Mats::FitBounds(renderer, mesh);
 
-    const Vec3 velocity = vel ? *vel : target ? Normalized(*target - from) * speed : Vec3(0);
-    shots.push_back({kind, &node, from, velocity, life, dmg, Rr, F, homing, bomb});
+    const Vec3 velocity = vel ? *vel : target ? Normalized(*target - from) * def.speed : Vec3(0);
+    shots.push_back({.kind = kind,
+                     .mesh = &node,
+                     .pos = from,
+                     .vel = velocity,
+                     .life = def.life,
+                     .dmg = def.dmg,
+                     .R = def.R,
+                     .F = def.F,
+                     .homing = def.homing,
+                     .grav = bomb});
 }
 
 void Army::UpdateShots(float dt) {

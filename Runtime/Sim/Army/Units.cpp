@@ -97,7 +97,7 @@ void FireCannon(Sim& sim, Unit& u, const Vec3& aim) {
     u.cd = 3 + 1.2f * R::Value();
     const Vec3 muzzle = u.turret->PointToWorld({0, 0.1f, 5.2f});
     const Vec3 target = aim + Scatter({6, 9, 6}) + Vec3(0, 0.5f, 0) + 0.5f * sim.M.vel;
-    sim.army.FireShot("shell", muzzle, target, 130, 2.3f, 3, 7, 2.5f, 0);
+    sim.army.FireShot(ShotDef::TANK, muzzle, target);
     sim.fx.FireBurst(muzzle, 2.5f, 6);
     sim.sound.Sfx("cannon", 0.9f, muzzle);
 }
@@ -120,7 +120,7 @@ void FireRifles(Sim& sim, Unit& u, const Vec3& aim) {
     if (u.bombT <= 0) {
         u.cd = 0.8f;
         u.bombT = 5 + 2.5f * R::Value();
-        sim.army.FireShot("rocket", from, aim + Scatter(Vec3(6)), 55, 1.1f, 2.8f, 6, 4, 0.8f);
+        sim.army.FireShot(ShotDef::TROOP, from, aim + Scatter(Vec3(6)));
         sim.sound.Sfx("rocket", 0.6f, from);
         return;
     }

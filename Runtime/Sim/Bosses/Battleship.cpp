@@ -1,5 +1,9 @@
 // The battleship: it patrols the bay and never comes ashore. Its rail gun tears a line through the town, and has to
 // be vented after each shot: that is when its weak point opens.
+//
+// cdA   rail gun                 aim      what that follows; lockAim: where it fires
+// cdB   anti-aircraft guns       salvo    missiles so far, four to a salvo
+// cdC   missiles                 cdD      mortars
 #include <algorithm>
 #include <cmath>
 
@@ -24,8 +28,9 @@ namespace {
 constexpr int ARRIVING = -1;
 constexpr float LANE = 204;  // z of its course
 
-// Along x, 1 or -1.
-int& Direction(const Boss& b) { return *static_cast<int*>(b.data.get()); }
+struct ShipData : BossData {
+    int direction = -1;  // along x
+};
 
 void BuildModel(Sim& sim, Boss& b) {
     const MaterialRef deck = BossMat("shipDeck", "#7a8189", 0.7f, 0.1f);
@@ -80,12 +85,12 @@ void Build(Sim& sim, Boss& b) {
     BuildModel(sim, b);
     MakeBeam(sim, b, "#9fe8ff");
 
-    b.data = std::make_shared<int>(-1);
+    b.data = std::make_shared<ShipData>();
     b.act = ARRIVING;
-    b.cdA = 5;  // rail gun
-    b.cdB = 1;  // anti-aircraft guns
-    b.cdC = 8;  // missiles
-    b.cdD = 7;  // mortars
+    b.cdA = 5;
+    b.cdB = 1;
+    b.cdC = 8;
+    b.cdD = 7;
     b.pos = {280, 0, LANE};
     b.heading = -M3::PI / 2;
     b.root->SetPose(b.pos, Yaw(b.heading));
@@ -93,7 +98,7 @@ void Build(Sim& sim, Boss& b) {
 
 void Sail(Boss& b, float dt) {
     const float speed = b.act == ARRIVING ? 22 : b.enraged ? 8 : 6;
-    int& dir = Direction(b);
+    int& dir = b.Data<ShipData>().direction;
     if (b.act == ARRIVING) {
         if (b.pos.x < 140) b.act = 0;
     } else if (static_cast<float>(dir) * b.pos.x > 110)
@@ -203,7 +208,7 @@ void FireMissile(Sim& sim, Boss& b) {
     const Vec3 from = b.root->PointToWorld({x, 7, z});
     const float vx = 8 * R::Value() - 4;
     const float vz = 8 * R::Value() - 4;
-    sim.army.FireShot("missile", from, {}, 0, 2, 4, 10, 7, 1.1f, Vec3(vx, 42, vz));
+    sim.army.FireShot(ShotDef::SHIP, from, {}, Vec3(vx, 42, vz));
     sim.sound.Sfx("rocket", 1, from);
     b.salvo++;
     b.cdC = b.salvo % 4 ? 0.35f : b.enraged ? 8 : 11;

@@ -15,6 +15,11 @@ namespace vantorel {
 class Material;
 class Node;
 
+// What only one kind has: its source derives a record of its own.
+struct BossData {
+    virtual ~BossData() = default;
+};
+
 struct Boss : Mortal {
     struct Sphere {  // what can be hit: it follows its node
         Ref<Node> node;
@@ -28,7 +33,8 @@ struct Boss : Mortal {
     float hp = 300, maxHp = 300;
     float value = 0;  // dollars
     bool dying = false, dead = false;
-    bool enraged = false;  // below half its health, once and for all
+    bool enraged = false;                              // below half its health, once and for all
+    float Fury() const { return enraged ? 1.3f : 1; }  // how much faster it then attacks
     int lastHitId = 0;
     float t = 0;       // seconds since it came
     float flash = 0;   // 1 right after a hit
@@ -48,7 +54,8 @@ struct Boss : Mortal {
     Color bodyEmis{0, 0, 0, 1}, glowEmis{0, 0, 0, 1};
     Color flashCol{0.9f, 0.72f, 0.55f, 1};
 
-    // What it does. 0 is walking or waiting, -1 an entrance that nothing interrupts; the rest is the kind's.
+    // What it does. 0 is walking or waiting, -1 an entrance that nothing interrupts. Each kind says at the head of its
+    // source what the rest means there: the waits before its attacks, what it aims at, where it goes.
     int act = 0;
     float actT = 0;
     float cdA = 0, cdB = 0, cdC = 0, cdD = 0, cdE = 0;
@@ -69,7 +76,11 @@ struct Boss : Mortal {
     float turnVel = 0, look = 0, stepAmt = 0, tailT = 0, tailV = 0;
     float roarT = -1, roarDur = 0;
 
-    std::shared_ptr<void> data;  // of the kind
+    std::shared_ptr<BossData> data;
+    template <class T>
+    T& Data() const {
+        return dynamic_cast<T&>(*data);
+    }
 };
 
 }  // namespace vantorel

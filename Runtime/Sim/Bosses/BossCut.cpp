@@ -21,8 +21,6 @@ namespace vantorel {
 
 namespace {
 
-constexpr float BOSS_CUT = 3.1f, BOSS_BACK = 0.55f;  // around the boss, and back to the kaiju
-
 // The middle of the boss; of one that still rises, where it will stand.
 Vec3 Subject(const Sim& sim) {
     if (sim.bosses.boss->kind == BossKind::Train) return sim.bosses.boss->pos + Vec3(0, 4, 0);
@@ -87,7 +85,7 @@ void ChooseView(const Sim& sim, BossWork& s, const Vec3& c, float side) {
 
 Vec3 CutEye(const Sim& sim, const Vec3& c) {
     const BossWork& s = *sim.bosses.work;
-    return Orbit(sim, c, s.cutYaw, sim.bosses.bossCutT / BOSS_CUT) + Vec3(0, s.cutLift, 0);
+    return Orbit(sim, c, s.cutYaw, sim.bosses.bossCutT / Bosses::BOSS_CUT) + Vec3(0, s.cutLift, 0);
 }
 
 }  // namespace
@@ -116,22 +114,22 @@ void Bosses::UpdateBossCut(float rdt) {
         const Vec3 c = Subject(sim);
         if (Seen(sim, CutEye(sim, c), c) < 0.5f && work->cutLift < MOST_LIFT) work->cutLift += 40 * rdt;
     }
-    if (work->cutRoar && bossCutT >= BOSS_CUT) {
+    if (work->cutRoar && bossCutT >= Bosses::BOSS_CUT) {
         work->cutRoar = false;
         sim.sound.Sfx("roar", 1);
         sim.kaiju.Roar(1, 1.9f);
     }
-    if (bossCutT < BOSS_CUT + BOSS_BACK && sim.G.state == GS::Play && boss) return;
+    if (bossCutT < Bosses::BOSS_CUT + Bosses::BOSS_BACK && sim.G.state == GS::Play && boss) return;
     work->cutRoar = false;
     bossCutT = -1;
 }
 
 void Bosses::BossCutSkip() {
-    if (BossCut()) bossCutT = BOSS_CUT;
+    if (BossCut()) bossCutT = Bosses::BOSS_CUT;
 }
 
 void Bosses::BossCutCamera(Vec3& desired) {
-    if (bossCutT < 0 || bossCutT >= BOSS_CUT + BOSS_BACK || !boss) return;
+    if (bossCutT < 0 || bossCutT >= Bosses::BOSS_CUT + Bosses::BOSS_BACK || !boss) return;
     BossWork& s = *work;
     if (BossCut()) {
         const Vec3 c = Subject(sim);
@@ -139,7 +137,7 @@ void Bosses::BossCutCamera(Vec3& desired) {
         s.cutLook = sim.cam.target = c + Vec3(0, 0.22f * Span(sim), 0);
         return;
     }
-    const float f = M3::Clamp(Ease::InOutS(M3::Clamp((bossCutT - BOSS_CUT) / BOSS_BACK, 0, 1)), 0, 1);
+    const float f = M3::Clamp(Ease::InOutS(M3::Clamp((bossCutT - Bosses::BOSS_CUT) / Bosses::BOSS_BACK, 0, 1)), 0, 1);
     desired = sim.cam.cur = glm::mix(s.cutCam, desired, f);
     sim.cam.target = glm::mix(s.cutLook, sim.cam.target, f);
 }
@@ -249,7 +247,8 @@ void FrameBoss(Sim& sim, float dt, float& d) {
     const Vec3 coming = Coming(sim, dt), middle = sim.bosses.BossCenter();
     const float way = Toward(sim.M.pos, middle), far = M3::SmoothStep(NEAR, FAR, M3::GroundDistance(sim.M.pos, middle));
     const float goal = FightYaw(sim, way, far);
-    if (sim.bosses.bossCutT >= 0 && sim.bosses.bossCutT < BOSS_CUT + 0.1f) {  // play's view waits behind the cut
+    if (sim.bosses.bossCutT >= 0 &&
+        sim.bosses.bossCutT < Bosses::BOSS_CUT + 0.1f) {  // play's view waits behind the cut
         sim.cam.yaw = goal;
         s.frameTurn = 0;
         const Frame frame = FrameBoth(sim, coming, d);

@@ -1,5 +1,8 @@
 // The sand colossus: it rises out of the ground, crushes its way to the kaiju, slams and throws. Its weak point opens
 // while its fists are stuck in the sand. The worse it fares, the fewer rocks it wears.
+//
+// cdA   slam                     crushT   until it tramples the houses around it again
+// cdB   throw                    cdC      until sand trickles off it again
 #include <algorithm>
 #include <cmath>
 
@@ -22,10 +25,10 @@ namespace {
 
 enum Act { Rising = -1, Walking = 0, Slamming = 1, Throwing = 2 };
 
-using Rocks = std::vector<NodeRef>;  // still on its body; the last one goes first
+struct ColossusData : BossData {
+    std::vector<NodeRef> rocks;  // still on its body; the last one goes first
+};
 
-Rocks& RocksOf(const Boss& b) { return *static_cast<Rocks*>(b.data.get()); }
-float Rage(const Boss& b) { return b.enraged ? 1.3f : 1; }
 float Room(const Sim& sim, const Boss& b) { return 14 * b.scale + 8 * sim.M.S; }
 
 const Color& Sand() {
@@ -87,16 +90,16 @@ void BuildModel(Sim& sim, Boss& b) {
         Vec3 at;
         float edge;
     };
-    auto rocks = std::make_shared<Rocks>();
+    auto data = std::make_shared<ColossusData>();
     for (const Rock& rock :
          {Rock{torso, {-6, 13, -4}, 4}, Rock{torso, {7, 3, -4.5f}, 3.6f}, Rock{head, {0, 2.5f, 4}, 3.2f},
           Rock{torso, {4, 16, 3.5f}, 3.2f}, Rock{torso, {-7.5f, 5, 3}, 3.4f}}) {
         const float x = 30 * R::Value() - 15;
         const float y = 90 * R::Value();
         const float z = 30 * R::Value() - 15;
-        rocks->push_back(&BBox(sim, rock.parent, dark, rock.at, Vec3(rock.edge), EulerDegrees(x, y, z)));
+        data->rocks.push_back(&BBox(sim, rock.parent, dark, rock.at, Vec3(rock.edge), EulerDegrees(x, y, z)));
     }
-    b.data = rocks;
+    b.data = data;
     MakeCore(sim, b, torso, {0, 9, 5.8f}, 3.2f);
 }
 
@@ -132,8 +135,8 @@ void Build(Sim& sim, Boss& b) {
     b.pos = RisingPlace(sim);
     b.heading = Toward(b.pos, sim.M.pos);
     b.act = Rising;
-    b.cdA = 4;  // slam
-    b.cdB = 5;  // throw
+    b.cdA = 4;
+    b.cdB = 5;
     b.root->SetPose(b.pos - Vec3(0, 75 * b.scale, 0), Yaw(b.heading));
 }
 
@@ -169,10 +172,10 @@ void Footfall(Sim& sim, const Boss& b, const Vec3& foot) {
 
 void Walk(Sim& sim, Boss& b, float dist, float dt) {
     const float sc = b.scale, moving = dist > 34 * sc ? 1 : 0;
-    b.pos += Forward(b.heading) * (6 * sc * Rage(b) * dt * moving);
+    b.pos += Forward(b.heading) * (6 * sc * b.Fury() * dt * moving);
     b.pos = {M3::Clamp(b.pos.x, sim.city.bx0 + 10, sim.city.bx1 - 10), 0, M3::Clamp(b.pos.z, sim.city.bz0 + 10, 150)};
     const float before = b.walkPh;
-    b.walkPh += 0.9f * dt * moving * Rage(b);
+    b.walkPh += 0.9f * dt * moving * b.Fury();
     for (int side = 0; side < 2; side++) {
         const std::string letter = side == 0 ? "L" : "R";
         const float phase = b.walkPh + static_cast<float>(side) * M3::PI;
@@ -188,8 +191,7 @@ void Walk(Sim& sim, Boss& b, float dist, float dt) {
     if (moving > 0 && b.crushT <= 0) {
         b.crushT = 0.3f;
         for (const char* knee : {"kneeL", "kneeR"})
-            sim.wreck.HitSphere(At(b, knee), 6 * sc, 8.0f * Forward(b.heading) + Vec3(0, 3, 0), NextHit(sim), 0.4f,
-                                0.55f, 0.8f, true);
+            sim.wreck.HitSphere(At(b, knee), 6 * sc, 8.0f * Forward(b.heading) + Vec3(0, 3, 0), NextHit(sim));
     }
 
     b.cdA -= dt;
@@ -226,7 +228,7 @@ void Slam(Sim& sim, Boss& b, float dt) {
     sim.sound.Sfx("bigboom", 0.7f, at);
     b.act = Walking;
     b.actT = 0;
-    b.cdA = 6 / Rage(b);
+    b.cdA = 6 / b.Fury();
     Turn(b, "shoulderL", Pitch(0));
     Turn(b, "shoulderR", Pitch(0));
     sim.bosses.StaggerBoss(2.2f, L::T("Fists in the sand: <em>weak point!</em>"));
@@ -238,7 +240,7 @@ void Throw(Sim& sim, Boss& b, float dt) {
     Turn(b, "shoulderR", Pitch(-120 * Swing(b.actT, 0.7f, 0.15f) - 40));
     if (b.actT < 0.85f) return;
     const Vec3 fist = At(b, "fistR"), lead = sim.M.pos + 0.8f * sim.M.vel, target(lead.x, 0.8f * sim.M.vel.y, lead.z);
-    sim.army.FireShot("bomb", fist, {}, 0, 12, 7, 16, 6, 0, Lob(fist, target, SPEED));
+    sim.army.FireShot(ShotDef::BOULDER, fist, {}, Lob(fist, target, SPEED));
     Node& boulder = *sim.army.shots.back().mesh;
     boulder.SetLocalScale(3.6f);
     boulder.Get<MeshRenderer>()->material = b.bodyMat;
@@ -246,7 +248,7 @@ void Throw(Sim& sim, Boss& b, float dt) {
     sim.sound.Sfx("whoosh", 1.2f, fist);
     b.act = Walking;
     b.actT = 0;
-    b.cdB = 6 / Rage(b);
+    b.cdB = 6 / b.Fury();
     Turn(b, "shoulderR", Pitch(0));
 }
 
@@ -270,7 +272,7 @@ void Storm(Sim& sim, Boss& b, float dist, float dt) {
 }
 
 void Crumble(Sim& sim, Boss& b) {
-    Rocks& rocks = RocksOf(b);
+    std::vector<NodeRef>& rocks = b.Data<ColossusData>().rocks;
     const auto keep = static_cast<std::size_t>(std::max(0.0f, std::ceil(5 * b.hp / b.maxHp)));
     while (rocks.size() > keep) {
         const Vec3 p = rocks.back()->Position();

@@ -1,5 +1,9 @@
 // The winged lion: it circles, dives and fights on the ground for a while before it takes off again. Who hurts it
 // enough in the air brings it down, and opens its weak point.
+//
+// cdA   dive                     from, to the way of a dive or gale; aim: on the ground below its beginning
+// cdB   gale                     crushT   until its body breaks what it flies through again
+// cdC   pounce                   cdD      claws
 #include <algorithm>
 #include <cmath>
 
@@ -26,12 +30,9 @@ enum Act { Waking = -1, Circling = 0, Diving = 1, Grounded = 2, Rising = 3, Gale
 
 constexpr float WIND_UP = 1.2f;  // of dive and gale
 
-LionData& DataOf(const Boss& b) { return *static_cast<LionData*>(b.data.get()); }
 float Room(const Sim& sim, const Boss& b) { return 12 * b.scale + 6 * sim.M.S; }
 float Cruise(const Sim& sim) { return 14 * sim.M.S + 30; }
-Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
 Vec3 Up(float y) { return {0, y, 0}; }
-float Fury(const Boss& b) { return b.enraged ? 1.3f : 1; }
 void Ease01(float& value, float goal, float rate, float dt) { value += (goal - value) * M3::Damp(rate, dt); }
 void TurnTo(Boss& b, float heading, float rate, float dt) {
     b.heading += M3::Damp(rate, dt) * M3::WrapA(heading - b.heading);
@@ -84,10 +85,10 @@ void Build(Sim& sim, Boss& b) {
     MakeCore(sim, b, *d.body, {0, -2, 8.6f}, 2.6f);
 
     b.act = Waking;
-    b.cdA = 7;   // dive
-    b.cdB = 10;  // gale
-    b.cdC = 3;   // pounce
-    b.cdD = 1;   // claws
+    b.cdA = 7;
+    b.cdB = 10;
+    b.cdC = 3;
+    b.cdD = 1;
     const std::shared_ptr<LionStatue>& statue = sim.bosses.work->statue;
     if (statue && statue->node) {
         b.pos = statue->node->Position();
@@ -161,7 +162,7 @@ void Wake(Sim& sim, Boss& b, LionData& d, float dt) {
     d.flap += 8 * dt;
     const float m = M3::Clamp01((t - LIFT) / 1.6f);
     const Vec3 above = d.start + Up((Cruise(sim) - d.start.y) * Ease::OutQ(m));
-    const Vec3 toward = above + 0.35f * Flat(sim.M.pos - d.start);
+    const Vec3 toward = above + 0.35f * M3::Flat(sim.M.pos - d.start);
     b.pos = glm::mix(above, InBounds(sim, toward, 12), M3::Clamp01(Ease::InOutS(m)));
     TurnTo(b, Toward(b.pos, sim.M.pos), 2, dt);
     if (t >= 3.2f) StartCircle(sim, b, d);
@@ -172,12 +173,12 @@ void Wake(Sim& sim, Boss& b, LionData& d, float dt) {
 void StartDive(Sim& sim, Boss& b, LionData& d) {
     SetAct(b, Diving);
     d.hit = false;
-    const Vec3 lead = Flat(sim.M.pos + 0.6f * sim.M.vel);
-    Vec3 way = lead - Flat(b.pos);
+    const Vec3 lead = M3::Flat(sim.M.pos + 0.6f * sim.M.vel);
+    Vec3 way = lead - M3::Flat(b.pos);
     if (glm::length(way) < 1) way = Forward(b.heading);
     b.to = InBounds(sim, lead + 36.0f * Normalized(way), 12);
     b.from = b.pos;
-    b.aim = Flat(b.pos);
+    b.aim = M3::Flat(b.pos);
     TeleLine(sim, b.aim, b.to, 6 * sim.M.S + 3, WIND_UP, 0);
     Voice(sim, 1, b.pos);
     sim.sound.Sfx("warn", 0.6f);
@@ -186,10 +187,10 @@ void StartDive(Sim& sim, Boss& b, LionData& d) {
 void Circle(Sim& sim, Boss& b, LionData& d, float dk, float dt) {
     if (b.pos.y < 8) return SetAct(b, Rising);
     const Vec3& k = sim.M.pos;
-    d.orbit += Fury(b) * 0.32f * d.dir * dt;
+    d.orbit += b.Fury() * 0.32f * d.dir * dt;
     const float radius = 58 + 12 * std::sin(0.37f * b.t), height = Cruise(sim) + 5 * std::sin(0.6f * b.t);
     const Vec3 goal(k.x + radius * std::cos(d.orbit), height, k.z + radius * std::sin(d.orbit));
-    Steer(b, d, InBounds(sim, goal, 12), 30 * Fury(b), dt);
+    Steer(b, d, InBounds(sim, goal, 12), 30 * b.Fury(), dt);
     d.flap += 5.2f * dt;
     if (!Engaged(sim)) return;
     if (b.cdA <= 0)
@@ -245,7 +246,7 @@ void Dive(Sim& sim, Boss& b, LionData& d, float dt) {
     const float height = e <= 0.85f ? M3::Lerp(top, 7 * k, M3::Clamp01(Ease::OutQ(std::min(1.0f, 1.6f * e))))
                                     : 7 * k * (1 - M3::Clamp01((e - 0.85f) / 0.15f));
     const Vec3 before = b.pos;
-    b.pos = glm::mix(Flat(b.from), Flat(b.to), e) + Up(height);
+    b.pos = glm::mix(M3::Flat(b.from), M3::Flat(b.to), e) + Up(height);
     d.vel = (b.pos - before) / std::max(dt, 0.0001f);
     d.flap = M3::PI / 2;
     Ease01(d.pitch, 24, 6, dt);
@@ -253,8 +254,8 @@ void Dive(Sim& sim, Boss& b, LionData& d, float dt) {
     b.crushT -= dt;
     if (b.crushT <= 0 && height < 30) {
         b.crushT = 0.07f;
-        sim.wreck.HitSphere(b.pos + 4 * k * ahead - Up(3 * k), 8 * k, 24.0f * ahead - Up(6), NextHit(sim), 0.5f, 0.55f,
-                            0.8f, true);
+        sim.wreck.HitSphere(b.pos + 4 * k * ahead - Up(3 * k), 8 * k, 24.0f * ahead - Up(6), NextHit(sim),
+                            {.shatter = 0.5f});
     }
     StrikeInPassing(sim, b, d, height);
     if (e >= 1) LandDive(sim, b, d);
@@ -270,7 +271,7 @@ void Blow(Sim& sim, Boss& b, LionData& d, const Vec3& toK, float dk, float dt) {
     TurnTo(b, std::atan2(toK.x, toK.z), 4, dt);
     d.flap += (b.actT < WIND_UP ? 4.0f : 12.0f) * dt;
     if (first) {
-        b.from = Flat(b.pos);
+        b.from = M3::Flat(b.pos);
         b.to = InBounds(sim, b.from + 130.0f * (dk > 1 ? toK / dk : Forward(b.heading)), 12);
         TeleLine(sim, b.from, b.to, 3 * sim.M.S + 12, WIND_UP, 0);
         Voice(sim, 1, b.pos);
@@ -300,8 +301,7 @@ void Blow(Sim& sim, Boss& b, LionData& d, const Vec3& toK, float dk, float dt) {
         if (b.crushT <= 0) {
             b.crushT = 0.15f;
             const float along = 100 * R::Value() + 20;
-            sim.wreck.HitSphere(b.from + along * g + Up(4), 7, 18.0f * g + Up(4), NextHit(sim), 0.2f, 0.55f, 0.8f,
-                                true);
+            sim.wreck.HitSphere(b.from + along * g + Up(4), 7, 18.0f * g + Up(4), NextHit(sim), {.shatter = 0.2f});
         }
     }
     if (b.actT <= 2.6f) return;
@@ -318,7 +318,7 @@ void Crash(Sim& sim, Boss& b, LionData& d, float dt) {
     const float ground = std::max(0.0f, W::GroundY(b.pos.x, b.pos.z));
     if (b.pos.y > ground) return;
     b.pos.y = ground;
-    const Vec3 g = Flat(b.pos);
+    const Vec3 g = M3::Flat(b.pos);
     sim.wreck.Shockwave(g, 16 * k, 0.8f, NextHit(sim), 8 * k);
     sim.AddShake(0.9f, g);
     sim.CamJolt(1.6f, g);
@@ -339,26 +339,27 @@ void Swipe(Sim& sim, Boss& b, LionData& d) {
     d.swing = b.actT;
     sim.sound.Sfx("growl", 0.8f, b.pos);
     TeleCircle(sim, b.pos + 11 * k * Forward(b.heading), 10 * k, 0.55f, 7, [&sim, k, from = b.pos](const Tele& q) {
-        const Vec3 way = 14.0f * Normalized(q.a - Flat(from));
-        sim.wreck.HitSphere(q.a + Up(6), 9 * k, way, NextHit(sim), 0.45f, 0.55f, 0.8f, true);
+        const Vec3 way = 14.0f * Normalized(q.a - M3::Flat(from));
+        sim.wreck.HitSphere(q.a + Up(6), 9 * k, way, NextHit(sim), {.shatter = 0.45f});
         sim.sound.Sfx("whoosh", 1, q.a);
     });
 }
 
 void Pounce(Sim& sim, Boss& b, LionData& d) {
     const float k = b.scale;
-    const Vec3 c = InBounds(sim, Flat(sim.M.pos), 12);
+    const Vec3 c = InBounds(sim, M3::Flat(sim.M.pos), 12);
     TeleCircle(sim, c, 13 * k, 0.8f, 11);
     d.hopping = true;
     d.hop0 = b.pos;
-    d.hop1 = c - 6 * k * Normalized(c - Flat(b.pos));
+    d.hop1 = c - 6 * k * Normalized(c - M3::Flat(b.pos));
     d.swing = b.actT;
     Voice(sim, 0.8f, b.pos);
 }
 
 void Hop(Sim& sim, Boss& b, LionData& d) {
     const float k = b.scale, f = M3::Clamp01((b.actT - d.swing) / 0.8f);
-    b.pos = glm::mix(Flat(d.hop0), Flat(d.hop1), M3::Clamp01(Ease::InOutS(f))) + Up(14 * k * std::sin(M3::PI * f));
+    b.pos =
+        glm::mix(M3::Flat(d.hop0), M3::Flat(d.hop1), M3::Clamp01(Ease::InOutS(f))) + Up(14 * k * std::sin(M3::PI * f));
     d.pitch = 36 * f - 18;
     if (f < 1) return;
     d.hopping = false;
@@ -448,7 +449,7 @@ void Pose(const Sim& sim, Boss& b, LionData& d, float dt) {
 }
 
 void Update(Sim& sim, Boss& b, float dt) {
-    LionData& d = DataOf(b);
+    LionData& d = b.Data<LionData>();
     if (b.act == Circling || b.act == Gale) {
         d.airDmg += std::max(0.0f, d.lastHp - b.hp);
         if (d.airDmg > 0.13f * b.maxHp) {
@@ -459,11 +460,11 @@ void Update(Sim& sim, Boss& b, float dt) {
         }
     }
     d.lastHp = b.hp;
-    b.cdA -= Fury(b) * dt;
+    b.cdA -= b.Fury() * dt;
     b.cdB -= dt;
     b.cdC -= dt;
     b.cdD -= dt;
-    const Vec3 toK = Flat(sim.M.pos - b.pos);
+    const Vec3 toK = M3::Flat(sim.M.pos - b.pos);
     const float dk = glm::length(toK), beat = d.flap;
     switch (b.act) {
         case Waking:
@@ -498,7 +499,7 @@ void Update(Sim& sim, Boss& b, float dt) {
 
 // What it suffers while it lies there doesn't count as suffered in the air.
 void Stagger(Boss& b) {
-    LionData& d = DataOf(b);
+    LionData& d = b.Data<LionData>();
     d.lastHp = b.hp;
     d.hopping = false;
     d.bank = d.pitch = 0;
@@ -506,7 +507,7 @@ void Stagger(Boss& b) {
 
 // Out of the sky, and with its wings spread.
 void CrashDown(Sim& sim, Boss& b, float e, float dt) {
-    LionData& d = DataOf(b);
+    LionData& d = b.Data<LionData>();
     if (std::isnan(d.fall0)) {
         d.fall0 = b.pos.y;
         d.vel = {0.3f * d.vel.x, 0, 0.3f * d.vel.z};
@@ -517,7 +518,7 @@ void CrashDown(Sim& sim, Boss& b, float e, float dt) {
         d.vel.y += W::GRAV * dt;
         b.pos += d.vel * dt;
         if (before > ground && b.pos.y <= ground) {
-            SplashOrDust(sim, Flat(b.pos), 20 * k, 2, 20 * k, 40);
+            SplashOrDust(sim, M3::Flat(b.pos), 20 * k, 2, 20 * k, 40);
             sim.sound.Sfx("crunch", 1.3f, b.pos);
             sim.AddShake(1, b.pos);
         }

@@ -4,6 +4,7 @@
 #include <array>
 #include <limits>
 
+#include "Runtime/Sim/Bosses/Boss.h"
 #include "Runtime/Sim/Bosses/BossWork.h"
 
 namespace vantorel {
@@ -31,7 +32,7 @@ struct LionStatue {
 };
 
 // What the lion does and how it flies.
-struct LionData : LionRig {
+struct LionData : LionRig, BossData {
     float orbit = 0, dir = 1;  // its circle around the kaiju
     float flap = 0;            // of the wings
     float groundT = 0;         // seconds left on the ground

@@ -1,5 +1,10 @@
 // The military mech: a walker that sprays, launches, stomps and leaps. Below half its health a laser joins in.
 // Its weak point opens after each leap, when it overheats, and while the laser cools.
+//
+// cdA   gun, `burst` rounds left       aim      what the laser follows; lockAim: where it burns
+// cdB   missiles, `salvo` so far       from, to the way of a jump
+// cdC   stomp                          cdD      laser
+// cdE   jump                           crushT   until its steps break houses again
 #include <algorithm>
 #include <cmath>
 
@@ -30,13 +35,11 @@ constexpr float SHORE = 160;    // it stays out of the sea
 constexpr float HIPS = 25;      // their height
 constexpr float FLIGHT = 1.5f;  // seconds from take-off to landing
 
-struct Data {
+struct MechData : BossData {
     TeleRef circle;    // where it comes down, from take-off on
     float laserT = 0;  // since the laser began to aim
 };
-Data& DataOf(const Boss& b) { return *static_cast<Data*>(b.data.get()); }
 
-float Rage(const Boss& b) { return b.enraged ? 1.3f : 1; }
 float Room(const Sim& sim, const Boss& b) { return 12 * b.scale + 8 * sim.M.S; }
 void SetHips(const Boss& b, float height) { b.part.at("hips")->SetLocalPosition({0, height, 0}); }
 
@@ -138,13 +141,13 @@ void Build(Sim& sim, Boss& b) {
 
     b.pos = LandingPlace(sim);
     b.heading = Toward(b.pos, sim.M.pos);
-    b.data = std::make_shared<Data>();
+    b.data = std::make_shared<MechData>();
     b.act = Falling;
-    b.cdA = 3;  // gun
-    b.cdB = 6;  // missiles
-    b.cdC = 4;  // stomp
-    b.cdD = 5;  // laser
-    b.cdE = 5;  // jump
+    b.cdA = 3;
+    b.cdB = 6;
+    b.cdC = 4;
+    b.cdD = 5;
+    b.cdE = 5;
     b.scale = 0.28f * sim.M.S + 1.1f;
     b.root->SetLocalScale(b.scale);
     b.root->SetPose(b.pos + Vec3(0, 140, 0), Yaw(b.heading));
@@ -182,8 +185,8 @@ void Crush(Sim& sim, Boss& b) {
     const Vec3 ahead = 10.0f * Forward(b.heading);
     for (const char* knee : {"kneeL", "kneeR"}) {
         const Vec3 p = At(b, knee);
-        sim.wreck.HitSphere(p, 5 * k, ahead + Vec3(0, 3, 0), NextHit(sim), 0.4f, 0.55f, 0.8f, true);
-        sim.wreck.HitSphere(p + Vec3(0, 9 * k, 0), 6 * k, ahead, NextHit(sim), 0.4f, 0.55f, 0.8f, true);
+        sim.wreck.HitSphere(p, 5 * k, ahead + Vec3(0, 3, 0), NextHit(sim));
+        sim.wreck.HitSphere(p + Vec3(0, 9 * k, 0), 6 * k, ahead, NextHit(sim));
     }
 }
 
@@ -202,11 +205,11 @@ void Walk(Sim& sim, Boss& b, float dist, float angle, float dt) {
     const bool strafes = dist >= 20 * k && dist <= 55 * k;
     Vec3 v = drive * ahead;
     if (strafes) v += right * (0.8f * std::sin(0.5f * b.t));
-    v *= 9 * k * Rage(b);
+    v *= 9 * k * b.Fury();
     b.pos = InBounds(sim, b.pos + v * dt, 10, SHORE);
 
     const float gait = glm::length(v) / (9 * k), before = b.walkPh;
-    b.walkPh += Rage(b) * gait * 1.4f * dt;
+    b.walkPh += b.Fury() * gait * 1.4f * dt;
     for (int side = 0; side < 2; side++) {
         const std::string letter = side == 0 ? "L" : "R";
         const float phase = b.walkPh + static_cast<float>(side) * M3::PI;
@@ -231,7 +234,7 @@ void Walk(Sim& sim, Boss& b, float dist, float angle, float dt) {
         b.from = b.pos;
         b.aim = b.lockAim = Vec3(0);  // the laser waits
         HideBossBeam(b);
-        DataOf(b).circle = nullptr;
+        b.Data<MechData>().circle = nullptr;
     }
     b.crushT -= dt;
     if (gait > 0.1f && b.crushT <= 0) {
@@ -253,7 +256,7 @@ void Stomp(Sim& sim, Boss& b, float dt) {
     sim.sound.Sfx("stomp", 1.2f, at);
     b.act = Walking;
     b.actT = 0;
-    b.cdC = 6 / Rage(b);
+    b.cdC = 6 / b.Fury();
     Turn(b, "hipL", Pitch(0));
     Turn(b, "kneeL", Pitch(0));
 }
@@ -284,7 +287,7 @@ void Jump(Sim& sim, Boss& b, float dt) {
         b.root->SetPosition(b.pos);
         return;
     }
-    TeleRef& circle = DataOf(b).circle;
+    TeleRef& circle = b.Data<MechData>().circle;
     if (!circle) {
         const Vec3 lead = sim.M.pos + 0.35f * sim.M.vel;
         b.to = InBounds(sim, {lead.x, 0, lead.z}, 10, SHORE);
@@ -316,21 +319,21 @@ void FireGun(Sim& sim, Boss& b, const Vec3& chest) {
     }
     sim.sound.Sfx("shot", 0.8f, muzzle);
     b.burst--;
-    b.cdA = b.burst > 0 ? 0.07f : 4.5f / Rage(b);
+    b.cdA = b.burst > 0 ? 0.07f : 4.5f / b.Fury();
 }
 
 void FireMissile(Sim& sim, Boss& b, const Vec3& chest) {
     const Vec3 from = At(b, "pod") + 1.2f * Cosmetic::InBall();
-    sim.army.FireShot("missile", from, chest + Scatter(Vec3(8)), 70, 1.4f, 3.5f, 8, 5, 1.5f);
+    sim.army.FireShot(ShotDef::MECH, from, chest + Scatter(Vec3(8)));
     sim.sound.Sfx("rocket", 0.9f, from);
     b.salvo++;
-    b.cdB = b.salvo % 6 == 0 ? 8 / Rage(b) : 0.14f;
+    b.cdB = b.salvo % 6 == 0 ? 8 / b.Fury() : 0.14f;
 }
 
 // A thin line follows the chest; then it stands still, and the beam burns along it.
 void Laser(Sim& sim, Boss& b, const Vec3& chest, float dt) {
     constexpr float AIMING = 1.3f, BURNING = 1.36f, OVER = 1.75f;
-    float& t = DataOf(b).laserT;
+    float& t = b.Data<MechData>().laserT;
     const Vec3 eye = b.part.at("head")->PointToWorld({0, 0.3f, 3.2f});
     b.cdD -= dt;
     if (b.aim == Vec3(0)) {

@@ -1,5 +1,10 @@
 // The rival: another of the kaiju's kind, dark red. It claws from near; from time to time it backs off, to breathe fire
 // or to charge across the town. After each charge it is dazed: then its weak point opens.
+//
+// cdA   claws, `burst` blows so far    aim      what its flame follows
+// cdB   breath                         from, to the way of a charge; `burst` is 1 once that has struck
+// cdC   until the flame burns again    cdD      for how long it still backs off
+// cdE   charge                         crushT   until its body breaks houses again
 #include <algorithm>
 #include <cctype>
 #include <cmath>
@@ -36,7 +41,9 @@ constexpr float SWIPE_HIT = 0.33f, SMASH_HIT = 0.52f;
 constexpr float RUN_UP = 45;      // metres that a charge or a flame needs
 constexpr float BACK_OFF = 2.2f;  // seconds for which it tries to get them between two chains of blows
 
-using Tail = std::vector<NodeRef>;
+struct RivalData : BossData {
+    std::vector<NodeRef> tail;
+};
 
 float SizeOf(const Boss& b) { return b.part.at("body")->LocalScale().x; }
 float Reach(const Sim& sim, const Boss& b) { return 14 * SizeOf(b) + 8 * sim.M.S; }
@@ -100,7 +107,9 @@ void BuildBody(Sim& sim, Boss& b, float s) {
         b.part["elbow" + std::to_string(i)] = rig.arms[i].elbow;
     }
     std::erase_if(b.part, [](const auto& entry) { return !entry.second; });
-    b.data = std::make_shared<Tail>(rig.tail);
+    auto data = std::make_shared<RivalData>();
+    data->tail = rig.tail;
+    b.data = data;
 
     std::unordered_map<MaterialRef, MaterialRef> copies;
     TintAll(b, body, copies);
@@ -142,10 +151,10 @@ void Build(Sim& sim, Boss& b) {
     const Vec3 crossing = (*sim.city.net)[sim.city.net->Nearest(b.pos)];  // there it has room, and is seen
     if (M3::GroundDistance(crossing, b.pos) < 35) b.pos = crossing;
     b.heading = Toward(b.pos, sim.M.pos);
-    b.cdA = 1;  // claws
-    b.cdB = 8;  // breath
+    b.cdA = 1;
+    b.cdB = 8;
     b.cdD = BACK_OFF;
-    b.cdE = 5;  // charge
+    b.cdE = 5;
     StartRoar(b, 2);
     b.root->SetPose(b.pos, Yaw(b.heading));
     sim.sound.Sfx("roar", 1);
@@ -175,15 +184,14 @@ void SwipeLands(Sim& sim, const Boss& b, float s, const Vec3& ahead, bool reache
         sim.AddShake(0.4f, chest);
         sim.fx.fire->Spawn(chest.x, chest.y, chest.z, 0, 4, 0, 3, 0, 0.2f, C::flash, 1, 0, 0);
     }
-    sim.wreck.HitSphere(b.pos + 12 * s * ahead + Vec3(0, 12 * s, 0), 7 * s, 18.0f * ahead, NextHit(sim), 0.4f, 0.55f,
-                        0.8f, true);
+    sim.wreck.HitSphere(b.pos + 12 * s * ahead + Vec3(0, 12 * s, 0), 7 * s, 18.0f * ahead, NextHit(sim));
 }
 
 void SmashLands(Sim& sim, const Boss& b, float s, const Vec3& ahead, float reach) {
     const Vec3 p = b.pos + 0.75f * reach * ahead, g(p.x, 0, p.z);
     PushBoss(sim, 3 * s * ahead);
     sim.wreck.Shockwave(g, 10 * s, 0.9f, NextHit(sim), 9 * s);
-    sim.wreck.HitSphere(g + Vec3(0, 6 * s, 0), 8 * s, {0, -16, 0}, NextHit(sim), 0.8f, 0.55f, 0.8f, true);
+    sim.wreck.HitSphere(g + Vec3(0, 6 * s, 0), 8 * s, {0, -16, 0}, NextHit(sim), {.shatter = 0.8f});
     sim.fx.DustBurst({g.x, 0.5f, g.z}, 4 * s, 14);
     sim.AddShake(0.7f, g);
     sim.CamJolt(1.3f, g);
@@ -347,8 +355,8 @@ void Charge(Sim& sim, Boss& b, float dt) {
     if (b.crushT <= 0) {
         b.crushT = 0.08f;
         const Vec3 ahead = Forward(b.heading);
-        sim.wreck.HitSphere(b.pos + 6 * s * ahead + Vec3(0, 10 * s, 0), 9 * s, 22.0f * ahead, NextHit(sim), 0.5f, 0.55f,
-                            0.8f, true);
+        sim.wreck.HitSphere(b.pos + 6 * s * ahead + Vec3(0, 10 * s, 0), 9 * s, 22.0f * ahead, NextHit(sim),
+                            {.shatter = 0.5f});
         sim.AddShake(0.2f, b.pos);
     }
     StrikeInPassing(sim, b, s);
@@ -409,8 +417,7 @@ void Footfall(Sim& sim, const Boss& b, float s, bool strides) {
     sim.wreck.Shockwave(foot, 7 * s, 0.5f, NextHit(sim), 6 * s);
     sim.AddShake(0.25f, foot);
     sim.sound.Sfx("step", 1, foot);
-    sim.wreck.HitSphere(b.pos + 6 * s * ahead + Vec3(0, 10 * s, 0), 8 * s, 10.0f * ahead, NextHit(sim), 0.4f, 0.55f,
-                        0.8f, true);
+    sim.wreck.HitSphere(b.pos + 6 * s * ahead + Vec3(0, 10 * s, 0), 8 * s, 10.0f * ahead, NextHit(sim));
 }
 
 void Walk(Sim& sim, Boss& b, float move, float dt) {
@@ -425,7 +432,7 @@ void Walk(Sim& sim, Boss& b, float move, float dt) {
         Turn(b, "leg" + std::to_string(i), Pitch((amount + 0.3f * b.stepAmt) * 30 * std::sin(a)));
         Turn(b, "knee" + std::to_string(i), Pitch((amount + 0.9f * b.stepAmt) * 45 * std::max(0.0f, -std::cos(a))));
     }
-    const Tail& tail = *static_cast<const Tail*>(b.data.get());
+    const std::vector<NodeRef>& tail = b.Data<RivalData>().tail;
     for (std::size_t i = 0; i < tail.size(); i++) {
         const float sway = 5 * std::sin(1.6f * b.t - 0.5f * static_cast<float>(i));
         tail[i]->SetLocalRotation(EulerDegrees(i ? 2 : -20, sway + (i ? glm::degrees(b.tailT) : 0), 0));
@@ -442,7 +449,7 @@ void BreakFree(Sim& sim, Boss& b, float dt) {
     const float s = SizeOf(b);
     for (float height : {6.0f, 16.0f, 26.0f})
         sim.wreck.HitSphere(b.pos + Vec3(0, height * s, 0), 11 * s, 14.0f * Forward(b.heading) + Vec3(0, 6, 0),
-                            NextHit(sim), 0.5f, 0.55f, 0.8f, true);
+                            NextHit(sim), {.shatter = 0.5f});
 }
 
 void Update(Sim& sim, Boss& b, float dt) {

@@ -25,8 +25,6 @@ const Color& TeleCol() {
     return color;
 }
 
-Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
-
 NodeRef TelePart(Sim& sim, const MeshRef& mesh, const MaterialRef& material) {
     Node& node = Node::Make("tele", sim.bosses.work->bossRoot.Get());
     auto& renderer = node.Add<MeshRenderer>(mesh, material);
@@ -84,7 +82,7 @@ void Strike(Sim& sim, const Tele& q) {
 
 TeleRef TeleCircle(Sim& sim, const Vec3& c, float r, float dur, float dmg, Tele::Fire fire) {
     TeleRef q = NewTele(sim, dur, dmg, std::move(fire));
-    q->a = Flat(c);
+    q->a = M3::Flat(c);
     q->r = r;
     q->outer = TelePart(sim, Mats::Mesh("tele_ring", [] { return Shapes::Ring(0.9f, 1, 48, 1); }), q->mo);
     q->fill = TelePart(sim, Mats::Mesh("tele_disc", [] { return Shapes::Ring(0, 1, 48, 1); }), q->mf);
@@ -98,8 +96,8 @@ TeleRef TeleCircle(Sim& sim, const Vec3& c, float r, float dur, float dmg, Tele:
 
 TeleRef TeleLine(Sim& sim, const Vec3& a, const Vec3& b, float r, float dur, float dmg, Tele::Fire fire) {
     TeleRef q = NewTele(sim, dur, dmg, std::move(fire));
-    q->a = Flat(a);
-    q->b = Flat(b);
+    q->a = M3::Flat(a);
+    q->b = M3::Flat(b);
     q->r = r;
     q->line = true;
     q->outer = TelePart(sim, Mats::UnitBox(), q->mo);
@@ -109,7 +107,7 @@ TeleRef TeleLine(Sim& sim, const Vec3& a, const Vec3& b, float r, float dur, flo
 }
 
 bool TeleHits(const Tele& q, const Vec3& p, float pad) {
-    const Vec3 to = Flat(p) - q.a, d = q.b - q.a;
+    const Vec3 to = M3::Flat(p) - q.a, d = q.b - q.a;
     const float s = q.line ? M3::Clamp(glm::dot(to, d) / std::max(glm::dot(d, d), 0.0001f), 0, 1) : 0;
     return glm::length(to - s * d) < q.r + pad;
 }
@@ -141,12 +139,13 @@ void ClearTeles(Sim& sim) {
 
 bool Bosses::Danger(Vec3& away) const {
     away = Vec3(0);
-    const float pace = 14 * std::pow(sim.M.S, 0.45f) * sim.powers.SpeedMul(), pad = 3 * sim.M.S + 5;
+    // It has to turn first.
+    const float pace = 0.9f * sim.kaiju.WalkSpeed() * sim.powers.SpeedMul(), pad = 3 * sim.M.S + 5;
     float soonest = 1e9f;
     for (const TeleRef& q : work->teles) {
         const float left = q->dur - q->t;
         if (left > soonest || !TeleHits(*q, sim.M.pos, pad)) continue;
-        Vec3 out = Flat(sim.M.pos) - q->a;
+        Vec3 out = M3::Flat(sim.M.pos) - q->a;
         if (q->line) {
             const Vec3 along = Normalized(q->b - q->a);
             out -= along * glm::dot(out, along);

@@ -1,5 +1,8 @@
 // The armoured train circles the town and shoots as it goes. After each barrage it stands still and reloads: then the
 // weak point on its locomotive opens.
+//
+// cdA   until it rams the kaiju again            cdE   barrage
+// Each car has a clock of its own for its gun.
 #include <algorithm>
 #include <cmath>
 
@@ -33,7 +36,9 @@ struct Car {
     Vec3 slide{0};
 };
 using Cars = std::vector<Car>;
-Cars& CarsOf(const Boss& b) { return *static_cast<Cars*>(b.data.get()); }
+struct TrainData : BossData {
+    Cars cars;
+};
 
 constexpr float SPACING = 18.5f;
 
@@ -71,7 +76,7 @@ void BuildCar(Sim& sim, Boss& b, Car& car, const MaterialRef& dark, const Materi
 }
 
 void Pose(Boss& b) {
-    Cars& cars = CarsOf(b);
+    Cars& cars = b.Data<TrainData>().cars;
     for (std::size_t i = 0; i < cars.size(); i++) {
         cars[i].s = b.walkPh - SPACING * static_cast<float>(i);
         Vec3 dir;
@@ -93,16 +98,17 @@ void Build(Sim& sim, Boss& b) {
     b.glowEmis = Col::Hex("#ffd27a");
     const MaterialRef dark = BossMat("trainDark", "#23262a", 0.6f, 0.2f), red = BossMat("trainRed", "#b2382a", 0.7f, 0);
 
-    auto cars = std::make_shared<Cars>();
+    auto data = std::make_shared<TrainData>();
+    Cars& cars = data->cars;
     for (Role role : {Role::Engine, Role::Cannon, Role::Flak, Role::Cannon, Role::Flak, Role::Mortar}) {
         Car car{role};
-        car.t = &Grp(*b.root, "car" + std::to_string(cars->size()));
+        car.t = &Grp(*b.root, "car" + std::to_string(cars.size()));
         car.cd = 2 * R::Value() + 1;
         BuildCar(sim, b, car, dark, red);
-        cars->push_back(car);
+        cars.push_back(car);
     }
-    b.data = cars;
-    MakeCore(sim, b, *cars->front().t, {0, 8.4f, 1.5f}, 2.2f);
+    b.data = data;
+    MakeCore(sim, b, *cars.front().t, {0, 8.4f, 1.5f}, 2.2f);
 
     float most = -1;
     for (float s = 0; s < RAIL_LENGTH; s += 20) {  // from the far side
@@ -112,12 +118,12 @@ void Build(Sim& sim, Boss& b) {
         most = d;
         b.walkPh = s;
     }
-    b.cdE = 8;  // barrage
+    b.cdE = 8;
     Pose(b);
 }
 
 void LayBarrage(Sim& sim, const Boss& b) {
-    const Cars& cars = CarsOf(b);
+    const Cars& cars = b.Data<TrainData>().cars;
     for (int i = 0; i < 5; i++) {
         const float a = M3::TAU * R::Value();
         const float off = i == 0 ? 0 : 14 * R::Value() + 12;
@@ -140,7 +146,7 @@ void FireCar(Sim& sim, const Boss& b, Car& car, const Vec3& chest) {
     if (car.role == Role::Cannon && d < 170) {
         car.cd = b.enraged ? 2.4f : 3.4f;
         const Vec3 aim = chest + Scatter({6, 8, 6}) + 0.4f * sim.M.vel;
-        sim.army.FireShot("shell", muzzle, aim, 130, 2, 3, 7, 2.5f, 0);
+        sim.army.FireShot(ShotDef::TRAIN, muzzle, aim);
         sim.fx.FireBurst(muzzle, 2.5f, 6);
         sim.sound.Sfx("cannon", 0.9f, muzzle);
     } else if (car.role == Role::Flak && d < 130) {
@@ -152,7 +158,7 @@ void FireCar(Sim& sim, const Boss& b, Car& car, const Vec3& chest) {
         constexpr float SPEED = 38;
         car.cd = b.enraged ? 5 : 7;
         const Vec3 target(sim.M.pos.x + sim.M.vel.x, sim.M.vel.y, sim.M.pos.z + sim.M.vel.z);
-        sim.army.FireShot("bomb", muzzle, {}, 0, 10, 7, 14, 8, 0, Lob(muzzle, target, SPEED));
+        sim.army.FireShot(ShotDef::MORTAR, muzzle, {}, Lob(muzzle, target, SPEED));
         sim.sound.Sfx("cannon", 1, muzzle);
         TeleCircle(sim, target, 12, std::max(M3::GroundDistance(muzzle, target) / SPEED, 0.6f), 0);
     }
@@ -160,7 +166,7 @@ void FireCar(Sim& sim, const Boss& b, Car& car, const Vec3& chest) {
 
 void UpdateGuns(Sim& sim, Boss& b, float dt) {
     const Vec3 chest = sim.kaiju.ToWorld(0, 18, 3);
-    for (Car& car : CarsOf(b)) {
+    for (Car& car : b.Data<TrainData>().cars) {
         if (car.role == Role::Engine) continue;
         const Vec3 ahead = car.t->Forward();
         const float want = Toward(car.turret->Position(), chest) - std::atan2(ahead.x, ahead.z);
@@ -191,7 +197,7 @@ void Smoke(Sim& sim, const Vec3& stack) {
 }
 
 void Update(Sim& sim, Boss& b, float dt) {
-    const Cars& cars = CarsOf(b);
+    const Cars& cars = b.Data<TrainData>().cars;
     const float S = sim.M.S;
     const Vec3 bumper = b.pos + (4 * S + 12) * Forward(b.heading);
     const bool blocked = M3::GroundDistance(bumper, sim.M.pos) < 7 * S + 8;
@@ -233,7 +239,7 @@ void Update(Sim& sim, Boss& b, float dt) {
 
 // The cars leave the track and tip over, left and right.
 void Derail(Sim&, Boss& b, float e, float) {
-    Cars& cars = CarsOf(b);
+    Cars& cars = b.Data<TrainData>().cars;
     for (std::size_t i = 0; i < cars.size(); i++) {
         Car& car = cars[i];
         const float side = i % 2 == 0 ? 1 : -1;

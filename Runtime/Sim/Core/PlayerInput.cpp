@@ -79,15 +79,4 @@ void Sim::DragBy(const Vec2& d) {
     cam.lastDrag = static_cast<float>(Clock::Real());
 }
 
-void Sim::UpdateHudState(float dt) {
-    G.comboT -= dt;
-    if (G.comboT <= 0 && G.combo > 0) {
-        G.combo = 0;
-        G.mult = 1;
-    }
-    M.flash = std::max(0.0f, M.flash - 2.2f * dt);
-    const float pulse = M.hp < 25 && G.state == GS::Play ? 0.25f + 0.1f * std::sin(6 * G.t) : 0;
-    vignette = std::min(0.9f, M.flash + pulse);
-}
-
 }  // namespace vantorel

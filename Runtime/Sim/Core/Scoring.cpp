@@ -68,6 +68,18 @@ void Sim::CalloutTally(const std::string& label, double money, const Vec3& p, co
     tally->sum += money;
 }
 
+// A combo ends when nothing has been destroyed for a while.
+void Sim::UpdateHudState(float dt) {
+    G.comboT -= dt;
+    if (G.comboT <= 0 && G.combo > 0) {
+        G.combo = 0;
+        G.mult = 1;
+    }
+    M.flash = std::max(0.0f, M.flash - 2.2f * dt);
+    const float pulse = M.hp < 25 && G.state == GS::Play ? 0.25f + 0.1f * std::sin(6 * G.t) : 0;
+    vignette = std::min(0.9f, M.flash + pulse);
+}
+
 void Sim::UpdateTallies(float rdt) {
     if (G.state != GS::Play) return tallies.clear();
     for (Tally& tally : tallies) {

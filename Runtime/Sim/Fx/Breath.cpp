@@ -15,6 +15,7 @@
 #include "Runtime/Sim/Fx/C.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/PSys.h"
+#include "Runtime/Sim/Fx/Pools.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Powers/Powers.h"
 #include "Runtime/Sim/Props/Props.h"
@@ -82,14 +83,6 @@ Hit March(Sim& sim, const Vec3& origin, const Vec3& aim, float reach) {
             if (glm::distance(c->pos, p) < 0.7f * c->r) return {.p = p, .any = true};
     }
     return {};
-}
-
-// Draws of R in the order x, y, z: a v + b for each.
-Vec3 Draw3(const Vec3& a, const Vec3& b) {
-    float x = R::Value();
-    float y = R::Value();
-    float z = R::Value();
-    return a * Vec3(x, y, z) + b;
 }
 
 // Eats into the chunks around the hit, or knocks them loose where that doesn't help.
@@ -174,7 +167,7 @@ void Tick(Sim& sim, const Hit& hit, float oc) {
 
 void Fx::UpdateBreath(float dt, float& neckX, float& jawV) {
     const float oc = sim.powers.Powered(PU::Overcharge) ? 1.0f : 0.0f;
-    if (oc == 0) sim.M.energy = std::max(0.0f, sim.M.energy - 26 * dt / sim.kit.BreathTimeK());
+    if (oc == 0) sim.M.energy = std::max(0.0f, sim.M.energy - Kaiju::BREATH_COSTS * dt / sim.kit.BreathTimeK());
 
     Vec3 origin =
         (sim.kaiju.mouth ? sim.kaiju.mouth->Position() : sim.kaiju.ToWorld(0, 25, 9)) - sim.kaiju.breathMouthLift;

@@ -134,6 +134,13 @@ void DrawLoose(const MeshRef& mesh, const MaterialRef& mat, ShadowMode shadows =
 
 }  // namespace
 
+Vec3 Draw3(const Vec3& a, const Vec3& b) {
+    const float x = R::Value();
+    const float y = R::Value();
+    const float z = R::Value();
+    return a * Vec3(x, y, z) + b;
+}
+
 void Fx::InitFX() {
     dust = std::make_shared<PSys>(Platform::IsMobile ? 1600 : 2600, false);
     fire = std::make_shared<PSys>(Platform::IsMobile ? 900 : 1400, true);

@@ -26,14 +26,6 @@ constexpr std::array<std::array<int, 3>, 5> NEIGHBOURS = {  // column, level, ro
     {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}, {0, -1, 0}}};
 constexpr std::array<float, 4> FIREBALL_T = {0, 0.11f, 0.24f, 0.42f};
 
-// Draws of R in the order x, y, z: a v + b for each.
-Vec3 Draw3(const Vec3& a, const Vec3& b) {
-    float x = R::Value();
-    float y = R::Value();
-    float z = R::Value();
-    return a * Vec3(x, y, z) + b;
-}
-
 Color FireColor(float flash, float bright) {
     return R::Chance(flash) ? C::flash : R::Chance(bright) ? C::fire1 : C::fire2;
 }

@@ -12,8 +12,8 @@
 #include "Runtime/App/Platform.h"
 #include "Runtime/City/Chunk.h"
 #include "Runtime/Render/InstanceBatch.h"
-#include "Runtime/Sim/Fx/FxState.h"
 #include "Runtime/Sim/Fx/Fx.h"
+#include "Runtime/Sim/Fx/FxState.h"
 #include "Runtime/Sim/Fx/Pavement.h"
 
 namespace vantorel {
@@ -152,6 +152,7 @@ struct FxState::Pools {
 };
 
 void InitBeam(Sim& sim);
+Vec3 Draw3(const Vec3& a, const Vec3& b);  // draws of R in the order x, y, z: a v + b for each
 
 // Parts of DrawFX.
 void DrawPuffs(Sim& sim);

@@ -14,6 +14,7 @@
 #include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Goals/Goals.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Kaiju/MoveTable.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 #include "Runtime/Sim/Kaiju/SmashSets.h"
 #include "Runtime/Sim/Powers/Powers.h"
@@ -27,45 +28,23 @@ namespace {
 
 constexpr Kaiju::TL ST = Kaiju::ST;
 
-// The stomp's tracks, for every style alike.
-const KeyTrack STK_lp{
-    {0, 0},   {ST.A, -1.05f, Ease::OutC}, {ST.H, -1.15f, Ease::OutQ}, {ST.K, 0.05f, Ease::InC}, {ST.F, 0, Ease::OutQ},
-    {ST.R, 0}};
-const KeyTrack STK_kn{{0, 0}, {ST.A, 1.2f, Ease::OutC}, {ST.H, 1.25f, Ease::OutQ}, {ST.K, 0, Ease::InC}, {ST.R, 0}};
-const KeyTrack STK_hy{{0, 0},
-                      {ST.A, 0.35f, Ease::OutC},
-                      {ST.H, 0.42f, Ease::OutQ},
-                      {ST.K, -0.95f, Ease::InC},
-                      {ST.F, -0.3f, Ease::OutC},
-                      {ST.R, 0, Ease::InOutS}};
-const KeyTrack STK_hx{{0, 0},
-                      {ST.A, -0.16f, Ease::OutC},
-                      {ST.H, -0.18f, Ease::OutQ},
-                      {ST.K, 0.14f, Ease::InC},
-                      {ST.F, 0.08f, Ease::OutC},
-                      {ST.R, 0, Ease::InOutS}};
-const KeyTrack STK_tp{{0, 0},
-                      {ST.A, -0.12f, Ease::OutC},
-                      {ST.H, -0.14f, Ease::OutQ},
-                      {ST.K, 0.18f, Ease::InC},
-                      {ST.F, 0.12f, Ease::OutC},
-                      {ST.R, 0, Ease::InOutS}};
-const KeyTrack STK_roll{{0, 0},
-                        {ST.A, 0.06f, Ease::OutC},
-                        {ST.H, 0.065f, Ease::OutQ},
-                        {ST.K, -0.035f, Ease::InC},
-                        {ST.F, -0.02f, Ease::OutC},
-                        {ST.R, 0, Ease::InOutS}};
-const KeyTrack STK_arms{{0, -0.7f},
-                        {ST.A, -1.2f, Ease::OutC},
-                        {ST.H, -1.25f, Ease::OutQ},
-                        {ST.K, -0.35f, Ease::InC},
-                        {ST.F, -0.5f, Ease::OutC},
-                        {ST.R, -0.7f, Ease::InOutS}};
-const KeyTrack STK_elb{{0, -0.9f}, {ST.A, -1.2f, Ease::OutC}, {ST.K, -0.6f, Ease::InC}, {ST.R, -0.9f, Ease::InOutS}};
-const KeyTrack STK_nk{{0, 0}, {ST.A, -0.15f, Ease::OutC}, {ST.K, 0.2f, Ease::InC}, {ST.R, 0, Ease::InOutS}};
-const KeyTrack STK_jw{
-    {0, 0}, {ST.A, 0.25f, Ease::OutC}, {ST.K, 0.45f, Ease::InC}, {ST.F, 0.3f, Ease::OutC}, {ST.R, 0, Ease::InOutS}};
+constexpr auto OutC = Ease::OutC, OutQ = Ease::OutQ, InC = Ease::InC, InOutS = Ease::InOutS;
+constexpr float _ = NO_KEY;
+
+// The stomp, for every style alike.
+// clang-format off
+const auto [STK_lp, STK_kn, STK_hy, STK_hx, STK_tp, STK_roll, STK_arms, STK_elb, STK_nk, STK_jw] = Columns<10>({
+    //                 lp     kn      hy      hx      tp     roll    arms    elb      nk     jw
+    {0,    {},     {     0,     0,      0,      0,      0,       0,  -0.7f, -0.9f,      0,     0}},
+    {ST.A, OutC,   {-1.05f,  1.2f,  0.35f, -0.16f, -0.12f,   0.06f,  -1.2f, -1.2f, -0.15f, 0.25f}},
+    {ST.H, OutQ,   {-1.15f, 1.25f,  0.42f, -0.18f, -0.14f,  0.065f, -1.25f,     _,      _,     _}},
+    {ST.K, InC,    { 0.05f,     0, -0.95f,  0.14f,  0.18f, -0.035f, -0.35f, -0.6f,   0.2f, 0.45f}},
+    {ST.F, OutQ,   {     0,     _,      _,      _,      _,       _,      _,     _,      _,     _}},
+    {ST.F, OutC,   {     _,     _,  -0.3f,  0.08f,  0.12f,  -0.02f,  -0.5f,     _,      _,  0.3f}},
+    {ST.R, {},     {     0,     0,      _,      _,      _,       _,      _,     _,      _,     _}},
+    {ST.R, InOutS, {     _,     _,      0,      0,      0,       0,  -0.7f, -0.9f,      0,     0}},
+});
+// clang-format on
 
 constexpr std::array SWEEP_H{7.0f, 14.5f, 22.0f};  // of the claws' hits
 struct Blow {
@@ -103,7 +82,7 @@ void SweepHits(Sim& sim, int s, float a0, float a1) {
             const Vec3 centre(M.pos.x + 12 * M.S * d.x, h * M.S + M.y, M.pos.z + 12 * M.S * d.z);
             const float radius = 6.5f * M.S * reach;
             const Vec3 vel(push.x * root * force, 5 * force, push.z * root * force);
-            int hit = sim.wreck.HitSphere(centre, radius, vel, M.swipeId, 0.4f, 0.55f, 0.8f, true);
+            int hit = sim.wreck.HitSphere(centre, radius, vel, M.swipeId);
             hit += sim.bosses.BossHit(centre, radius, M.swipeId, 3.5f);
             if (hit > 0 && hits == 0) at = centre;
             hits += hit;
@@ -168,7 +147,7 @@ void SlamImpact(Sim& sim) {
         const Vec3 centre = sim.kaiju.ToWorld(0, blow.height, 13.5f);
         const float radius = blow.radius * M.S * reach;
         const Vec3 vel = Vec3(9 * std::sin(M.heading), blow.push, 9 * std::cos(M.heading)) * force;
-        hits += sim.wreck.HitSphere(centre, radius, vel, M.swipeId, 0.75f, 0.9f, 0.8f, true);
+        hits += sim.wreck.HitSphere(centre, radius, vel, M.swipeId, {.shatter = 0.75f, .core = 0.9f});
         hits += sim.bosses.BossHit(centre, radius, M.swipeId, 7);
     }
     const Vec3 g = sim.kaiju.ToWorld(0, 0, 14);
@@ -389,8 +368,7 @@ void Kaiju::Footfall(int s) {
     }
     for (std::size_t i = 0; i < sim.army.units.size(); i++) {
         Unit& u = *sim.army.units[i];
-        const bool below = u.type == UType::Police || u.type == UType::Tank || u.type == UType::Troop;
-        if (u.alive && below && glm::distance(u.pos, f) < 6 * M.S) sim.army.DestroyUnit(u);
+        if (u.alive && Army::IsGround(u.type) && glm::distance(u.pos, f) < 6 * M.S) sim.army.DestroyUnit(u);
     }
     sim.render.FlattenTrees(f, 5 * M.S);
     sim.props.PropsNear(f, 5.5f * M.S, [&](Prop* p) { sim.props.PropCrush(p, f); });

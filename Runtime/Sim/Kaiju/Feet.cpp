@@ -28,8 +28,6 @@ float WayOf(int leg, float phase) {
     return since / M3::PI;
 }
 
-Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
-
 // Metres above the ground, in a leap or on the way into the portal.
 float High(const Sim& sim) {
     const MState& M = sim.M;
@@ -63,7 +61,7 @@ float Longest(const Vec3& a, const Vec3& b) {
 
 }  // namespace
 
-Vec3 Feet::Home(const Sim& sim, int leg) const { return Flat(sim.kaiju.ToWorld(SPREAD * SideOf(leg), 0, HOME)); }
+Vec3 Feet::Home(const Sim& sim, int leg) const { return M3::Flat(sim.kaiju.ToWorld(SPREAD * SideOf(leg), 0, HOME)); }
 
 // Where the ankle comes down if the body goes on like this.
 Vec3 Feet::Target(const Sim& sim, int leg) const {
@@ -71,7 +69,7 @@ Vec3 Feet::Target(const Sim& sim, int leg) const {
     const float rest = 1 - foot.t;
     const float time = rest * (foot.late ? LATE_T : (1 - foot.since) * M3::PI / std::max(rate, 0.5f));
     const float ahead = foot.late ? HOME : 2 * sim.M.moveAmt + 3 - SOLE;
-    return Flat(sim.kaiju.ToWorld(SPREAD * SideOf(leg), 0, ahead) + sim.M.vel * time);
+    return M3::Flat(sim.kaiju.ToWorld(SPREAD * SideOf(leg), 0, ahead) + sim.M.vel * time);
 }
 
 void Feet::Lift(int leg, float since) {
@@ -84,7 +82,7 @@ void Feet::Lift(int leg, float since) {
 
 void Feet::Land(const Sim& sim, int leg, const Vec3& ankle) {
     Foot& foot = feet[leg];
-    foot.at = Flat(ankle);
+    foot.at = M3::Flat(ankle);
     foot.yaw = sim.M.heading;
     foot.up = false;
 }

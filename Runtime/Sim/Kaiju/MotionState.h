@@ -63,6 +63,8 @@ struct MotionState {
     float shadowBite = 1;     // share of each hurt that the real one feels
     double shadowScore = -1;  // dollars at its death
 
+    // Energy of the breath, which has 100 at most: to begin, and spent and regained in a second.
+    static constexpr float BREATH_NEEDS = 18, BREATH_COSTS = 26, BREATH_GAINS = 13;
     bool beamWant = false;    // the breath is to be heard
     float plateBase = 0.12f;  // glow of the back plates
     float rippleT = -1;       // into the light that runs along them; -1 none

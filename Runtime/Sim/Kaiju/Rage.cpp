@@ -10,6 +10,7 @@
 #include "Runtime/Sim/Fx/Juice.h"
 #include "Runtime/Sim/Gear/Gear.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
+#include "Runtime/Sim/Kaiju/MoveTable.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 #include "Runtime/Sim/Kaiju/SmashSets.h"
 #include "Runtime/Sim/Sound/SimSound.h"
@@ -26,156 +27,53 @@ constexpr float RG_ROAR = 1.38f, RG_TALL = 1.7f, RG_BEAM0 = 2.35f, RG_BEAM1 = 3.
 constexpr std::array RG_K1{0.42f, 0.32f}, RG_K2{1.07f, 0.9f};  // its blows: with both fists, or with the feet
 constexpr float TALL = 45.9f;                                  // of what falls, at size 1
 
-// One track for each kind: its own opening, then what both share.
-using Both = std::array<KeyTrack, 2>;
-Both RgCat(const KeyTrack& pound, const KeyTrack& stomps, const KeyTrack& end) {
-    Both both{pound, stomps};
-    for (KeyTrack& track : both) track.insert(track.end(), end.begin(), end.end());
-    return both;
-}
+constexpr float _ = NO_KEY;
 
-const Both RG_ARMS = RgCat({{0, -0.7f},
-                            {0.3f, -2.85f, OutC},
-                            {0.36f, -2.95f, OutQ},
-                            {0.42f, -0.95f, InC},
-                            {0.6f, -1.05f, OutC},
-                            {0.92f, -2.9f, OutC},
-                            {0.99f, -3, OutQ},
-                            {1.07f, -0.9f, InC},
-                            {1.35f, -0.85f, OutC}},
-                           {{0, -0.7f},
-                            {0.26f, -1.3f, OutC},
-                            {0.32f, -0.6f, InC},
-                            {0.58f, -1.25f, OutC},
-                            {0.84f, -1.35f, OutC},
-                            {0.9f, -0.55f, InC},
-                            {1.35f, -0.8f, OutC}},
-                           {{1.7f, -1.95f, OutC},
-                            {2.35f, -2.05f, InOutS},
-                            {2.55f, -2.3f, OutC},
-                            {3.45f, -2.25f, InOutS},
-                            {3.75f, -1, OutC},
-                            {4, -0.95f, InOutS}});
-const Both RG_YAW = RgCat(
-    {{0, 0},
-     {0.3f, 0.15f, OutC},
-     {0.42f, -0.35f, InC},
-     {0.6f, -0.25f, OutC},
-     {0.92f, 0.2f, OutC},
-     {1.07f, -0.4f, InC},
-     {1.35f, -0.2f, OutC}},
-    {{0, 0}, {0.26f, 0.35f, OutC}, {0.32f, 0.25f, InC}, {0.84f, 0.4f, OutC}, {0.9f, 0.3f, InC}, {1.35f, 0.2f, OutC}},
-    {{1.7f, 1, OutC},
-     {2.35f, 1.05f, InOutS},
-     {2.55f, 0.85f, OutC},
-     {3.45f, 0.8f, InOutS},
-     {3.75f, 0.35f, OutC},
-     {4, 0.3f, InOutS}});
-const Both RG_ELB = RgCat({{0, -0.9f},
-                           {0.3f, -0.45f, OutC},
-                           {0.42f, -0.2f, InC},
-                           {0.6f, -0.5f, OutC},
-                           {0.92f, -0.4f, OutC},
-                           {1.07f, -0.15f, InC},
-                           {1.35f, -0.6f, OutC}},
-                          {{0, -0.9f},
-                           {0.26f, -1.45f, OutC},
-                           {0.32f, -1.2f, InC},
-                           {0.58f, -1.4f, OutC},
-                           {0.84f, -1.5f, OutC},
-                           {0.9f, -1.2f, InC},
-                           {1.35f, -1.1f, OutC}},
-                          {{1.7f, -1.1f, OutC},
-                           {2.35f, -1.15f, InOutS},
-                           {2.55f, -0.7f, OutC},
-                           {3.45f, -0.75f, InOutS},
-                           {3.75f, -1.5f, OutC},
-                           {4, -1.45f, InOutS}});
-// In the pound it goes down so far that its fists reach the ground.
-const Both RG_HY = RgCat({{0, 0},
-                          {0.3f, 0.5f, OutC},
-                          {0.36f, 0.55f, OutQ},
-                          {0.42f, -5, InC},
-                          {0.6f, -0.7f, OutC},
-                          {0.92f, 0.6f, OutC},
-                          {0.99f, 0.65f, OutQ},
-                          {1.07f, -5.3f, InC},
-                          {1.35f, -1.6f, OutC}},
-                         {{0, 0},
-                          {0.26f, 0.4f, OutC},
-                          {0.32f, -0.95f, InC},
-                          {0.58f, 0.1f, OutC},
-                          {0.84f, 0.45f, OutC},
-                          {0.9f, -1.1f, InC},
-                          {1.35f, -1.5f, OutC}},
-                         {{1.7f, 0.4f, OutC},
-                          {2.35f, 0.35f, InOutS},
-                          {2.55f, 0.1f, OutC},
-                          {3.45f, 0, InOutS},
-                          {3.75f, -0.55f, OutC},
-                          {4, -0.5f, InOutS}});
-const Both RG_TP = RgCat({{0, 0},
-                          {0.3f, -0.3f, OutC},
-                          {0.36f, -0.34f, OutQ},
-                          {0.42f, 0.75f, InC},
-                          {0.6f, 0.38f, OutC},
-                          {0.92f, -0.36f, OutC},
-                          {0.99f, -0.4f, OutQ},
-                          {1.07f, 0.8f, InC},
-                          {1.35f, 0.5f, OutC}},
-                         {{0, 0},
-                          {0.26f, -0.14f, OutC},
-                          {0.32f, 0.2f, InC},
-                          {0.58f, 0.1f, OutC},
-                          {0.84f, -0.15f, OutC},
-                          {0.9f, 0.24f, InC},
-                          {1.35f, 0.4f, OutC}},
-                         {{1.7f, -0.3f, OutC},
-                          {2.35f, -0.32f, InOutS},
-                          {2.55f, -0.36f, OutC},
-                          {3.45f, -0.34f, InOutS},
-                          {3.75f, 0.22f, OutC},
-                          {4, 0.2f, InOutS}});
-const Both RG_NK = RgCat(
-    {{0, 0},
-     {0.3f, -0.3f, OutC},
-     {0.42f, 0.25f, InC},
-     {0.6f, 0.15f, OutC},
-     {0.92f, -0.35f, OutC},
-     {1.07f, 0.3f, InC},
-     {1.35f, 0.3f, OutC}},
-    {{0, 0},
-     {0.26f, -0.15f, OutC},
-     {0.32f, 0.2f, InC},
-     {0.84f, -0.15f, OutC},
-     {0.9f, 0.22f, InC},
-     {1.35f, 0.25f, OutC}},
-    {{1.7f, -0.4f, OutC}, {2.35f, -0.42f, InOutS}, {3.45f, -0.42f, InOutS}, {3.75f, 0.12f, OutC}, {4, 0.1f, InOutS}});
-const Both RG_JW =
-    RgCat({{0, 0},
-           {0.3f, 0.4f, OutC},
-           {0.42f, 0.55f, InC},
-           {0.6f, 0.3f, OutC},
-           {0.92f, 0.6f, OutC},
-           {1.07f, 0.65f, InC},
-           {1.35f, 0.35f, OutC}},
-          {{0, 0},
-           {0.26f, 0.3f, OutC},
-           {0.32f, 0.5f, InC},
-           {0.58f, 0.25f, OutC},
-           {0.84f, 0.35f, OutC},
-           {0.9f, 0.55f, InC},
-           {1.35f, 0.35f, OutC}},
-          {{1.7f, 0.8f, OutC}, {2.35f, 0.8f, InOutS}, {3.45f, 0.8f, InOutS}, {3.75f, 0.25f, OutC}, {4, 0.22f, InOutS}});
-const Both RG_ROLL = RgCat({{0, 0}, {1.35f, 0, OutC}},
-                           {{0, 0},
-                            {0.26f, -0.065f, OutC},
-                            {0.32f, 0.035f, InC},
-                            {0.58f, 0, OutC},
-                            {0.84f, 0.065f, OutC},
-                            {0.9f, -0.035f, InC},
-                            {1.35f, 0, OutC}},
-                           {{1.7f, 0, OutC}});
+enum Channel { ARMS, YAW, ELB, HY, TP, NK, JW, ROLL };
+using Rows = std::vector<MoveRow<8>>;
+
+// clang-format off
+// With both fists: it goes down so far that they reach the ground.
+const Rows RG_POUND = {
+    //              ARMS     YAW     ELB     HY      TP      NK     JW  ROLL
+    {0,     {},   { -0.7f,      0,  -0.9f,     0,      0,      0,     0,    0}},
+    {0.3f,  OutC, {-2.85f,  0.15f, -0.45f,  0.5f,  -0.3f,  -0.3f,  0.4f,    _}},
+    {0.36f, OutQ, {-2.95f,      _,      _, 0.55f, -0.34f,      _,     _,    _}},
+    {0.42f, InC,  {-0.95f, -0.35f,  -0.2f,    -5,  0.75f,  0.25f, 0.55f,    _}},
+    {0.6f,  OutC, {-1.05f, -0.25f,  -0.5f, -0.7f,  0.38f,  0.15f,  0.3f,    _}},
+    {0.92f, OutC, { -2.9f,   0.2f,  -0.4f,  0.6f, -0.36f, -0.35f,  0.6f,    _}},
+    {0.99f, OutQ, {    -3,      _,      _, 0.65f,  -0.4f,      _,     _,    _}},
+    {1.07f, InC,  { -0.9f,  -0.4f, -0.15f, -5.3f,   0.8f,   0.3f, 0.65f,    _}},
+    {1.35f, OutC, {-0.85f,  -0.2f,  -0.6f, -1.6f,   0.5f,   0.3f, 0.35f,    0}},
+};
+// With the feet.
+const Rows RG_STOMP = {
+    //              ARMS    YAW     ELB      HY      TP      NK     JW     ROLL
+    {0,     {},   { -0.7f,     0,  -0.9f,      0,      0,      0,     0,       0}},
+    {0.26f, OutC, { -1.3f, 0.35f, -1.45f,   0.4f, -0.14f, -0.15f,  0.3f, -0.065f}},
+    {0.32f, InC,  { -0.6f, 0.25f,  -1.2f, -0.95f,   0.2f,   0.2f,  0.5f,  0.035f}},
+    {0.58f, OutC, {-1.25f,     _,  -1.4f,   0.1f,   0.1f,      _, 0.25f,       0}},
+    {0.84f, OutC, {-1.35f,  0.4f,  -1.5f,  0.45f, -0.15f, -0.15f, 0.35f,  0.065f}},
+    {0.9f,  InC,  {-0.55f,  0.3f,  -1.2f,  -1.1f,  0.24f,  0.22f, 0.55f, -0.035f}},
+    {1.35f, OutC, { -0.8f,  0.2f,  -1.1f,  -1.5f,   0.4f,  0.25f, 0.35f,       0}},
+};
+// Then it draws itself up, breathes at the sky, and stands.
+const Rows RG_END = {
+    //                ARMS    YAW     ELB      HY      TP      NK     JW  ROLL
+    {1.7f,  OutC,   {-1.95f,     1,  -1.1f,   0.4f,  -0.3f,  -0.4f,  0.8f,    0}},
+    {2.35f, InOutS, {-2.05f, 1.05f, -1.15f,  0.35f, -0.32f, -0.42f,  0.8f,    _}},
+    {2.55f, OutC,   { -2.3f, 0.85f,  -0.7f,   0.1f, -0.36f,      _,     _,    _}},
+    {3.45f, InOutS, {-2.25f,  0.8f, -0.75f,      0, -0.34f, -0.42f,  0.8f,    _}},
+    {3.75f, OutC,   {    -1, 0.35f,  -1.5f, -0.55f,  0.22f,  0.12f, 0.25f,    _}},
+    {4,     InOutS, {-0.95f,  0.3f, -1.45f,  -0.5f,   0.2f,   0.1f, 0.22f,    _}},
+};
+// clang-format on
+
+std::array<KeyTrack, 8> WithEnd(Rows rows) {
+    rows.insert(rows.end(), RG_END.begin(), RG_END.end());
+    return Columns(rows);
+}
+const std::array RG{WithEnd(RG_POUND), WithEnd(RG_STOMP)};  // by kind
 
 // Hip and knee of the foot that stomps, left and then right.
 struct StompKeys {
@@ -391,9 +289,9 @@ void RageRoar(Sim& sim) {
 void PoseRage(Sim& sim, float t, float dt) {
     MState& M = sim.M;
     const int kind = sim.kaiju.moves->rage.rageKind;
-    auto at = [&](const Both& track) { return Track::Eval(std::min(t, RAGE_T), track[kind]); };
-    float arms = at(RG_ARMS), hy = at(RG_HY), tp = at(RG_TP), jw = at(RG_JW);
-    const float yaw = at(RG_YAW), elb = at(RG_ELB);
+    auto at = [&](Channel channel) { return Track::Eval(std::min(t, RAGE_T), RG[kind][channel]); };
+    float arms = at(ARMS), hy = at(HY), tp = at(TP), jw = at(JW);
+    const float yaw = at(YAW), elb = at(ELB);
     if (t > RG_TALL && t < RG_BEAM0) {  // it shivers as the breath rises in it
         arms += 0.06f * std::sin(47 * t);
         tp += 0.025f * std::sin(53 * t);
@@ -417,9 +315,9 @@ void PoseRage(Sim& sim, float t, float dt) {
     set(Ch::eR, elb);
     set(Ch::hy, hy);
     set(Ch::tp, tp);
-    set(Ch::nk, at(RG_NK));
+    set(Ch::nk, at(NK));
     set(Ch::jw, jw);
-    set(Ch::roll, at(RG_ROLL));
+    set(Ch::roll, at(ROLL));
     set(Ch::tw, 0);
     set(Ch::hx, 0);
 

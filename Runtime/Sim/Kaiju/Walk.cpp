@@ -19,8 +19,7 @@ namespace vantorel {
 
 namespace {
 
-// Metres and radians a second at size 1, and rates.
-constexpr float WALK_speed = 15.5f;
+// Radians a second at size 1, and rates.
 constexpr float WALK_accel = 5.5f, WALK_decel = 8;
 constexpr float WALK_turn = 4.2f, WALK_turnEase = 9, WALK_turnAcc = 20;
 constexpr float WALK_cad0 = 1.6f, WALK_cadK = 0.42f;  // of the gait: at rest, and for each unit of speed
@@ -68,7 +67,7 @@ float Steer(Sim& sim, const Vec2& stick, float push, const Pace& pace, float dt)
         if (sim.kit.Perk(Stat::Speed, Kit::PERK2)) limit *= 1.35f;
         const float off = std::abs(error);
         wantedTurn = Sign(error) * std::min({WALK_turnEase * off, limit, std::sqrt(2 * WALK_turnAcc * off)});
-        wantedSpeed = WALK_speed * std::pow(M.S, 0.45f) * push * std::max(std::cos(error), 0.15f);
+        wantedSpeed = sim.kaiju.WalkSpeed() * push * std::max(std::cos(error), 0.15f);
         // The camera comes round behind it, unless the player has just turned it himself or it minds a boss.
         if (M.act == Act::None && stick.y > 0.3f && Clock::Real() - sim.cam.lastDrag > 1.8)
             sim.cam.yaw += (1 - sim.bosses.work->frameW) * M3::Damp(0.8f, dt) * M3::WrapA(M.heading - sim.cam.yaw);
@@ -184,7 +183,7 @@ void Breathe(Sim& sim, float dt) {
         M.breath = false;
     } else if (M.breath) {
         M.breath = M.energy > 0;
-    } else if (M.energy > 18) {
+    } else if (M.energy > Kaiju::BREATH_NEEDS) {
         M.breath = true;
         M.aim = Normalized(sim.kaiju.Fwd() - Vec3(0, 0.2f, 0));  // not where the last one went
         sim.sound.Sfx("roar", 0.45f);
@@ -199,7 +198,7 @@ void Trample(Sim& sim) {
     if (M.airY >= 2) return;
     for (std::size_t i = 0; i < sim.army.units.size(); i++) {
         Unit& u = *sim.army.units[i];
-        if (!u.alive || (u.type != UType::Police && u.type != UType::Tank && u.type != UType::Troop)) continue;
+        if (!u.alive || Army::IsAir(u.type)) continue;
         if (M3::GroundDistance(u.pos, M.pos) < 5.5f * M.S) sim.army.DestroyUnit(u);
     }
 }
@@ -213,6 +212,8 @@ bool Crossed(float a, float b, float x) {
     b = std::fmod(b, M3::TAU);
     return a <= b ? a < x && x <= b : x > a || x <= b;
 }
+
+float Kaiju::WalkSpeed() const { return 15.5f * std::pow(sim.M.S, 0.45f); }
 
 void Kaiju::UpdateMonster(float dt) {
     KaijuMoves& own = *moves;
@@ -256,7 +257,7 @@ void Kaiju::UpdateMonster(float dt) {
         sim.fx.UpdateBreath(dt, neckX, jawV);
     } else {
         sim.fx.HideBeam(false);
-        sim.M.energy = std::min(100.0f, sim.M.energy + 13 * dt);
+        sim.M.energy = std::min(100.0f, sim.M.energy + BREATH_GAINS * dt);
     }
 
     PoseRig(dt, neckX, jawV);

@@ -149,8 +149,7 @@ std::vector<Chunk*>& Wreck::NearStanding(const Vec3& p, float r, float pad, std:
     return out;
 }
 
-int Wreck::HitSphere(const Vec3& p, float r, const Vec3& vel, int id, float shatterP, float core, float bite,
-                     bool trees) {
+int Wreck::HitSphere(const Vec3& p, float r, const Vec3& vel, int id, const HitOpts& opts) {
     if (!hitMemory) hitMemory = std::make_shared<HitMemory>();
     std::vector<Chunk*>& struck = hitMemory->struck;
     struck.clear();
@@ -165,13 +164,13 @@ int Wreck::HitSphere(const Vec3& p, float r, const Vec3& vel, int id, float shat
         if (Gone(c) || c->hitId == id) continue;
         const bool glassy = Families::Glassy(c->bld->fam), metal = Fx::Metallic(c->bld->fam);
         const bool big = TooBig(c);
-        if (big || glm::distance(c->pos, p) > core * r + 0.3f * c->r) {
+        if (big || glm::distance(c->pos, p) > opts.core * r + 0.3f * c->r) {
             if (c->biteId != id) {
                 c->biteId = id;
                 c->biteN = 0;
             }
             if (repeats || c->biteN >= BITES_PER_SWING || carveBudget < 1) continue;
-            const float gone = Carve(c, p, bite * r, {.vel = vel, .energy = 6});
+            const float gone = Carve(c, p, opts.bite * r, {.vel = vel, .energy = 6});
             if (gone > 0) {
                 c->biteN++;
                 carveBudget--;
@@ -199,7 +198,7 @@ int Wreck::HitSphere(const Vec3& p, float r, const Vec3& vel, int id, float shat
         if (!sparks && metal) sparks = c;
     }
     for (size_t i = 0; i < struck.size(); i++)
-        if (R::Chance(shatterP)) Shatter(struck[i], 6, 0.5f * vel);
+        if (R::Chance(opts.shatter)) Shatter(struck[i], 6, 0.5f * vel);
     if (sparks) sim.fx.BuildingSparks(sparks, p, vel, id);
     FragsNear(p, r + 1.5f, 4, 4, {0.9f * vel.x, 0.5f * vel.y, 0.9f * vel.z});
 
@@ -213,7 +212,7 @@ int Wreck::HitSphere(const Vec3& p, float r, const Vec3& vel, int id, float shat
     DestroyUnits(sim, [&](const Unit& unit) {
         return glm::distance(unit.mesh->Position(), p) < r + (Army::IsGround(unit.type) ? 3.0f : 5.0f);
     });
-    if (trees && p.y < 10) sim.render.FlattenTrees(p, r);
+    if (p.y < 10) sim.render.FlattenTrees(p, r);
     const auto strike = [&](Prop* prop) {
         sim.props.PropImpact(prop, p, {1.1f * vel.x, vel.y + 6, 1.1f * vel.z}, true);
     };

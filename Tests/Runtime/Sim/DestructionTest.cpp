@@ -223,9 +223,9 @@ TEST_F(Destruction, AHitStrikesEachChunkOnce) {
     sim.M.S = 2;
     const Building* b = Houses(3, 3)[0];
     const Vec3 p(b->x, 8, b->z);
-    EXPECT_GT(sim.wreck.HitSphere(p, 8, {0, 5, 20}, 900, 0, 1, 0.8f, true), 0);
-    EXPECT_EQ(sim.wreck.HitSphere(p, 8, {0, 5, 20}, 900, 0, 1, 0.8f, true), 0);
-    EXPECT_GT(sim.wreck.HitSphere(p, 8, {0, 5, 20}, 901, 0, 1, 0.8f, true), 0);
+    EXPECT_GT(sim.wreck.HitSphere(p, 8, {0, 5, 20}, 900, {.shatter = 0, .core = 1}), 0);
+    EXPECT_EQ(sim.wreck.HitSphere(p, 8, {0, 5, 20}, 900, {.shatter = 0, .core = 1}), 0);
+    EXPECT_GT(sim.wreck.HitSphere(p, 8, {0, 5, 20}, 901, {.shatter = 0, .core = 1}), 0);
     sim.Validate();
 }
 
@@ -239,8 +239,7 @@ TEST_F(Destruction, EverythingComesToRest) {
             const Vec3 corner(b->x - b->w / 2, 5, b->z - b->d / 2);
             const int id = ++sim.kaiju.hitCounter;
             sim.M.S = 0.6f + 0.3f * static_cast<float>(i % 5);
-            for (float y : {5, 12, 18})
-                sim.wreck.HitSphere(corner + Vec3(0, y, 0), 7, {9, 5, 14}, id, 0.4f, 0.55f, 0.8f, true);
+            for (float y : {5, 12, 18}) sim.wreck.HitSphere(corner + Vec3(0, y, 0), 7, {9, 5, 14}, id);
             if (i % 2) sim.wreck.Explode(corner, 8, 16);
             if (i % 3 == 0) sim.wreck.Shockwave({corner.x, 0, corner.z}, 20, 1.2f, ++sim.kaiju.hitCounter, 16);
             Pass(0.4f);
