@@ -65,7 +65,7 @@ void Autopilot::Update(float dt) {
     } else if (How.hunts && Hunt()) {
         return;
     } else if (sim.bosses.BossFight()) {
-        FightBoss();
+        FightBoss(dt);
     } else {
         Wreck(dt);
     }
@@ -100,12 +100,18 @@ bool Autopilot::Dawdles(float dt) {
 
 void Autopilot::WalkToPortal(float dt) {
     sim.input.touchBreath = false;
+    SteerThrough(sim.portal.PortalPos - sim.M.pos, dt);
+}
+
+void Autopilot::SteerThrough(const Vec3& way, float dt) {
     CountStuck(dt);
-    if (stuckT > 0.8f && Free()) {
-        sim.kaiju.QueueAct(stuckT > 3 ? Act::Stomp : Act::Smash);
-        if (stuckT > 4) stuckT = 0;
+    if (stuckT > 0.8f && Free()) sim.kaiju.QueueAct(stuckT > 3 ? Act::Stomp : Act::Smash);
+    if (stuckT > 4) {
+        stuckT = 0;
+        roundT = 2;
     }
-    Steer(sim.portal.PortalPos - sim.M.pos);
+    roundT -= dt;
+    Steer(roundT > 0 ? Vec3(way.x + 2 * way.z, 0, way.z - 2 * way.x) : way);
 }
 
 bool Autopilot::Hunt() {
@@ -124,13 +130,15 @@ bool Autopilot::Hunt() {
     return true;
 }
 
-void Autopilot::FightBoss() {
+void Autopilot::FightBoss(float dt) {
     const Vec3 way = M3::Flat(sim.bosses.BossCenter() - sim.M.pos);
     const float distance = Length(way), reach = 9 * sim.M.S + 20;
     const bool far = distance > reach;
     sim.input.touchBreath = far && distance < 120 && sim.M.energy > 45 && std::fmod(t, 5.0f) < 2.2f;
-    Steer(way);
-    if (!far) {
+    if (far) {
+        SteerThrough(way, dt);
+    } else {
+        Steer(way);
         sim.input.touchX *= 0.2f;
         sim.input.touchY *= 0.2f;
     }

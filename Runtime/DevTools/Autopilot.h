@@ -48,7 +48,7 @@ private:
     bool Dawdles(float dt);
     void WalkToPortal(float dt);
     bool Hunt();  // false: nobody there, or no breath left
-    void FightBoss();
+    void FightBoss(float dt);
     void Wreck(float dt);
     void Approach(float dt, bool weave);
     void Attack();
@@ -56,7 +56,9 @@ private:
 
     Building* Pick();
     void Steer(Vec3 direction);  // in the world
-    void LetGo();                // of stick and breath
+    // The same, but what stands in the way is knocked down, or else walked round.
+    void SteerThrough(const Vec3& way, float dt);
+    void LetGo();  // of stick and breath
     void CountStuck(float dt);
     bool Free() const;  // no act runs or waits
     bool AircraftNear() const;
@@ -73,6 +75,7 @@ private:
     float skipT = 0;
     float swing = 0;  // until the camera turns a little
     float stuckT = 0;
+    float roundT = 0;  // for how long it still walks round something
     Vec3 lastPos{0};
     float dawdleT = 0, dawdleAt = 5;
     bool hunting = false;

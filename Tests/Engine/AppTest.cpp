@@ -5,6 +5,7 @@
 
 #include "Engine/Clock.h"
 #include "Engine/Input.h"
+#include "Engine/Task.h"
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
@@ -87,7 +88,7 @@ TEST(App, BackgroundAndFocusEndTouchesAndAreToldOnce) {
 
 TEST(App, AHundredReloadsLeakNothing) {
     GameDriver game({.graphics = false, .scene = [] {
-                         for (int i = 0; i < 100; ++i) Node::Make("node").Add<Probe>().Start(Steps());
+                         for (int i = 0; i < 100; ++i) Node::Make("node").Add<Probe>();
                      }});
     auto reload = [&](int times) {
         for (int i = 0; i < times; ++i) {

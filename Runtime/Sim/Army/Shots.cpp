@@ -126,14 +126,15 @@ void Army::DestroyUnit(Unit& u) {
     if (sim.duel.duelRec && sim.G.state == GS::Play) sim.duel.duelRec->kills.push_back({sim.duel.duelTr, u.id});
 
     const Vec3 p = u.mesh->Position();
-    sim.G.kills++;
-    const float money = sim.AddDamage(u.def.value);
-    sim.kaiju.ChargeLeap(0.03f);
-    if (u.type == UType::Tank) sim.goals.runTanks++;
-    if (u.type == UType::Heli) sim.goals.runHelis++;
-    if (sim.M.alive) sim.kaiju.Heal(u.def.heal);
-
-    sim.CalloutTally(L::T(u.label), money, p + Vec3(0, 4, 0), "unit");
+    if (sim.G.state != GS::Over) {  // what falls while the result shows changes nothing any more
+        sim.G.kills++;
+        const float money = sim.AddDamage(u.def.value);
+        sim.kaiju.ChargeLeap(0.03f);
+        if (u.type == UType::Tank) sim.goals.runTanks++;
+        if (u.type == UType::Heli) sim.goals.runHelis++;
+        if (sim.M.alive) sim.kaiju.Heal(u.def.heal);
+        sim.CalloutTally(L::T(u.label), money, p + Vec3(0, 4, 0), "unit");
+    }
     sim.fx.FireBurst(p, 4, 14);
     sim.fx.SpawnBits(p, 6, C::smoke, 12);
     sim.sound.Sfx("boom", 0.9f, p);

@@ -3,6 +3,7 @@
 
 #include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
+#include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Sim/Army/Army.h"
@@ -85,6 +86,14 @@ Quat Pitch(float degrees) { return EulerDegrees(degrees, 0, 0); }
 Quat Yaw(float radians) { return M3::AxisAngle({0, 1, 0}, radians); }
 
 // --- Moves
+
+Vec3 Wading(Boss& b, float feet, float dt) {
+    const Vec3 side = feet * Vec3(std::cos(b.heading), 0, -std::sin(b.heading)), left = b.pos - side,
+               right = b.pos + side;
+    const float floor = std::max(W::GroundY(left.x, left.z), W::GroundY(right.x, right.z));
+    b.wade += (std::min(floor, 0.0f) - b.wade) * M3::Damp(2.5f, dt);
+    return b.pos + Vec3(0, b.wade, 0);
+}
 
 Vec3 Forward(float heading) { return {std::sin(heading), 0, std::cos(heading)}; }
 float KaijuPad(const Sim& sim) { return 3 * sim.M.S + 3; }

@@ -445,7 +445,9 @@ void Pose(const Sim& sim, Boss& b, LionData& d, float dt) {
         d.bank += 260 * dt;
         d.pitch = 30 * std::sin(7 * t);
     }
-    b.root->SetPose(b.pos - Up(flies ? 3.5f * b.scale : 0), Yaw(b.heading) * EulerDegrees(d.pitch, 0, d.bank));
+    const Vec3 at = flies ? b.pos - Up(3.5f * b.scale) : Wading(b, 3 * b.scale, dt);
+    if (flies) b.wade = 0;
+    b.root->SetPose(at, Yaw(b.heading) * EulerDegrees(d.pitch, 0, d.bank));
 }
 
 void Update(Sim& sim, Boss& b, float dt) {

@@ -181,6 +181,7 @@ void Sim::ResetWorld() {
     fx.fire->Clear();
     fx.ClearPuffs();
     fx.ClearBits();
+    fx.HideBeam(true);
 
     G = {.best = G.best, .overAt = G.overAt, .state = G.state};
     army.pressureShown = 1;

@@ -97,7 +97,7 @@ void Sim::Step(float rdt) {
     Prof::Mark(Prof::Sync);
 
     if (G.stop > 0 && M.alive) Tremble();
-    if (G.state != GS::Title && G.state != GS::Over) {
+    if (G.state != GS::Title) {
         army.UpdateUnits(dt);
         army.UpdateShots(dt);
     }

@@ -19,6 +19,7 @@ namespace vantorel {
 struct DuelState::Field {
     Vec3 hitP{0};                    // where the kaiju last touched it
     float hitAt = -100, saidAt = 0;  // when, and when that was last heard
+    MaterialRef material;
 };
 
 namespace {
@@ -93,8 +94,8 @@ void SimDuel::InitField() {
     const ShaderRef shader = Mats::Find("Vantorel/Field");
     if (!shader) return;
     field = std::make_shared<Field>();
-    auto& renderer = Node::Make("Arena field", sim.root.Get())
-                         .Add<MeshRenderer>(Wall(sim.city), Styled(shader, sim.city.def.region));
+    field->material = Styled(shader, sim.city.def.region);
+    auto& renderer = Node::Make("Arena field", sim.root.Get()).Add<MeshRenderer>(Wall(sim.city), field->material);
     renderer.shadows = ShadowMode::Off;
     renderer.receiveShadows = false;
 }
@@ -104,6 +105,10 @@ void SimDuel::UpdateField() {
     const bool seen = sim.kaiju.monster && sim.kaiju.monster->Active();
     Globals::Set(KaijuId, Vec4(sim.M.pos.x, sim.M.y + 14 * sim.M.S, sim.M.pos.z, seen ? sim.M.S : 0.01f));
     Globals::Set(HitId, Vec4(field->hitP, field->hitAt));
+    // It goes when the time is up, or it would run through the one who celebrates there.
+    constexpr float FADE = 0.8f;  // seconds
+    const float over = static_cast<float>(Clock::Real()) - sim.G.overAt;
+    field->material->Set("_I", sim.G.state == GS::Over ? std::max(0.0f, 1 - over / FADE) : 1);
 }
 
 void SimDuel::FieldTouch(float ox, float oz) {

@@ -276,7 +276,7 @@ Vec3 SimDuel::ReplayAim() const {
 }
 
 bool SimDuel::ReplayMayKill(const Unit& u) {
-    if (replayForce) return true;
+    if (replayForce || replayEnded) return true;
     const auto killed = work->killAt.find(u.id);
     if (killed == work->killAt.end() || killed->second > duelTr + 0.5f) return false;
     work->units.natural++;

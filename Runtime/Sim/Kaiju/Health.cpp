@@ -165,6 +165,7 @@ void Kaiju::FallDead(float dt) {
         body->SetPosition({at.x, M.y + LieY(monRoot.z, M.S), at.z});
     }
     if (plateMat) plateMat->Set("_Emis", Col::Mul(plateEmis, 0.12f * (1 - w)));
+    if (eyeMat) eyeMat->Set("_Emis", Col::Mul(eyeEmis, 1 - w));
     if (w < 1 || M.fell) return;
 
     M.fell = true;
