@@ -306,10 +306,13 @@ void DuelEndView::ShowDuelEnd(DuelCard card) {
 // Rows that a low screen has no room for go, the least important first.
 void DuelEndView::FitDuelEnd() {
     const bool portrait = hud.Portrait();
-    deShade->active = !portrait;  // there long lines reach out over the city
-    deLeague->preferredHeight = portrait ? 38 : 20;
-    const Vec2 points = portrait ? Vec2(0, -19) : Vec2(238, 0);
+    deShade->active = !portrait;   // there long lines reach out over the city
+    constexpr float BESIDE = 238;  // the league's strip
+    const bool below = portrait || tDeLeagueN->PreferredWidth() > duelEndInner->size.x - BESIDE;
+    deLeague->preferredHeight = below ? 38 : 20;
+    const Vec2 points = below ? Vec2(0, -19) : Vec2(BESIDE, 0);
     tDeLeagueN->rect.Place(TL, TL, points, {duelEndInner->size.x - points.x, 18});
+    Ground(*tDeLeagueN);
     for (Label* t : {tDeYou, tDeRiv, tDeEco, tDeTip}) t->rect.active = !t->text.empty();
     deDouble->active = !bDeDouble.label->text.empty();
     deGoal->active = !tDeGoal->text.empty();
