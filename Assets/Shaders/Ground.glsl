@@ -89,8 +89,8 @@ vec3 Wild(vec3 albedo, highp vec2 at, vec4 wide, vec4 mid, float houses) {
     // They fade before they are smaller than a pixel, or they would flicker.
     highp vec2 place = at / _Apart;
     float pixel = float(max(fwidth(place.x), fwidth(place.y)));
-    float bed = smoothstep(0.5, 0.75, wide.a * 0.45 + mid.r * 0.55) + 0.06 * yard;
-    int near = pixel < 0.35 ? 1 : 0;
+    float bed = smoothstep(0.46, 0.72, wide.a * 0.45 + mid.r * 0.55) + 0.06 * yard;
+    int near = pixel < 0.5 ? 1 : 0;
     for (int i = 0; i < near; ++i) {
         place.y += 0.5 * floor(place.x);
         highp vec2 cell = floor(place);
@@ -99,7 +99,7 @@ vec3 Wild(vec3 albedo, highp vec2 at, vec4 wide, vec4 mid, float houses) {
         float speck = step(1.0 - _Often * bed, chance.x) * (1.0 - smoothstep(0.5 * size, size + pixel, length(off)));
         float kind = fract(wide.g * 6.0 + 0.12 * chance.y);
         vec3 color = kind < 0.4 ? _Specks[0].rgb : kind < 0.7 ? _Specks[1].rgb : kind < 0.85 ? _Specks[2].rgb : _Specks[3].rgb;
-        albedo = mix(albedo, color, speck * (1.0 - smoothstep(0.15, 0.35, pixel)));
+        albedo = mix(albedo, color, speck * (1.0 - smoothstep(0.2, 0.5, pixel)));
     }
     return albedo;
 }

@@ -82,7 +82,7 @@ vec2 Ripples(highp vec2 at, vec4 channel) {
 }
 
 // Fresh foam is whole; then it tears, until threads are left.
-float Torn(float fresh, float web) { return smoothstep(0.0, 0.35, fresh * 1.2 - web * 3.6) * min(0.45 + fresh, 1.0); }
+float Torn(float fresh, float web) { return smoothstep(0.0, 0.35, fresh * 1.05 - web * 3.6) * min(0.45 + fresh, 1.0); }
 
 void main() {
     highp vec3 toEye = _CameraPosition.xyz - position;
