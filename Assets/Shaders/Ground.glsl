@@ -67,8 +67,12 @@ uniform vec4 _RockMean;
 // The texture's grain around 1. A second, wider look at it takes over with distance, so that no pattern repeats.
 vec3 Grain(sampler2D tex, highp vec2 at, vec3 mean, float away) {
     vec3 near = texture(tex, at).rgb;
+#ifdef QUICK
+    return mix(near / mean, vec3(1.0), 0.6 * away);
+#else
     vec3 wide = texture(tex, vec2(at.y, -at.x) * 0.171 + 0.37).rgb;
     return mix(near, wide, 0.25 + 0.45 * away) / mean;
+#endif
 }
 
 vec2 Chance(highp vec2 cell) {
@@ -90,8 +94,7 @@ vec3 Wild(vec3 albedo, highp vec2 at, vec4 wide, vec4 mid, float houses) {
     highp vec2 place = at / _Apart;
     float pixel = float(max(fwidth(place.x), fwidth(place.y)));
     float bed = smoothstep(0.46, 0.72, wide.a * 0.45 + mid.r * 0.55) + 0.06 * yard;
-    int near = pixel < 0.5 ? 1 : 0;
-    for (int i = 0; i < near; ++i) {
+    if (pixel < 0.5) {
         place.y += 0.5 * floor(place.x);
         highp vec2 cell = floor(place);
         vec2 chance = Chance(cell), off = vec2(place - cell) - 0.5 - (chance.yx - 0.5) * 0.6;
@@ -136,7 +139,7 @@ void main() {
     albedo *= 1.0 + (wide.b - 0.5) * 2.0 * _Macro;
 
     float houses = Skyline(p, n).r * _VantSkylineAt.w;
-    for (int i = 0; i < int(_Wild); ++i) albedo = Wild(albedo, p.xz, wide, mid, houses);
+    if (_Wild > 0.0) albedo = Wild(albedo, p.xz, wide, mid, houses);
 
 #ifdef _ROCK
     // Layers of rock, bent and broken; where it is less steep, snow and sand lie on their ledges.

@@ -227,7 +227,7 @@ vec3 Lit(Surface s) {
     light *= _VantShade.rgb;
     vec3 lamps = _VantWinCol.rgb * 1.8;
     // Where there are signs, each stretch of street has the colour of its own.
-    for (int i = 0; i < int(_VantNeon); ++i) {
+    if (_VantNeon > 0.0) {
         vec4 signs = textureLod(_VantNoise, s.position.xz / 620.0 + 0.13, 0.0);
         vec3 hue = mix(vec3(1.15, 0.1, 0.55), vec3(0.06, 0.75, 1.2), smoothstep(0.44, 0.54, signs.g));
         lamps = mix(_VantWinCol.rgb, mix(hue, vec3(0.55, 0.18, 1.3), smoothstep(0.56, 0.64, signs.b)), 0.82) * 2.7;

@@ -75,14 +75,17 @@ void main() {
 uniform vec4 _VantP0;  // a pixel's step, reach in pixels
 
 void main() {
-    float sigma = _VantP0.z / 2.4;
-    vec3 sum = texture(_BlitTexture, screenUv).rgb;
+    // A bell curve, each weight from the one before.
+    float sigma = _VantP0.z / 2.4, fall = exp(-0.5 / (sigma * sigma)), change = fall * fall, weight = 1.0;
+    vec3 sum = textureLod(_BlitTexture, screenUv, 0.0).rgb;
     float weights = 1.0;
     // Two neighbours a sample, taken between them.
     for (float i = 1.0; i <= _VantP0.z; i += 2.0) {
-        float a = exp(-0.5 * i * i / (sigma * sigma)), b = exp(-0.5 * (i + 1.0) * (i + 1.0) / (sigma * sigma));
+        float a = weight * fall, b = a * fall * change;
+        fall *= change * change;
+        weight = b;
         vec2 step = _VantP0.xy * (i + b / (a + b));
-        sum += (texture(_BlitTexture, screenUv + step).rgb + texture(_BlitTexture, screenUv - step).rgb) * (a + b);
+        sum += (textureLod(_BlitTexture, screenUv + step, 0.0).rgb + textureLod(_BlitTexture, screenUv - step, 0.0).rgb) * (a + b);
         weights += 2.0 * (a + b);
     }
     fragment = vec4(sum / weights, 1.0);
