@@ -12,13 +12,12 @@
 #include "Lit.glsl"
 
 LINK highp vec3 local;
-LINK highp float away;  // metres from the eye
+LINK highp vec3 position;
 
 #ifdef VERTEX
 void main() {
     local = vertexPosition;
-    highp vec3 position = ToWorld(vertexPosition);
-    away = distance(position, _CameraPosition.xyz);
+    position = ToWorld(vertexPosition);
     gl_Position = ToClip(position);
 }
 #endif
@@ -73,7 +72,8 @@ void main() {
     highp float r = 2.0 * length(local.xz);
     vec4 part = _Mode < 0.5 ? Vortex(r, around) : (_Mode < 1.5 ? Column(local.y + 0.5, around) : Pool(r));
     if (_Mode > 0.5) part *= _Open;
-    if (_Mode < 1.5) part *= smoothstep(25.0, 90.0, float(away));  // never a wall of light right before the eye
+    // Never a wall of light right before the eye.
+    if (_Mode < 1.5) part *= smoothstep(25.0, 90.0, float(distance(position, _CameraPosition.xyz)));
     fragment = vec4(part.rgb * ((_Mode < 0.5 ? 0.8 : 0.95) * _Boost), part.a);
 }
 #endif

@@ -97,16 +97,24 @@ TEST_F(MilitaryBoss, OneBlowHitsOnceAndTwiceAsHardOnTheWeakPoint) {
     EXPECT_EQ(b.stagger, 0);
 }
 
-TEST_F(MilitaryBoss, TheCameraTurnsUntilItShowsBoth) {
+TEST_F(MilitaryBoss, TheCameraTurnsUntilItShowsBothAndFollowsALeap) {
     Sim& sim = In(4);
     game.Until([&] { return sim.bosses.bossCutT < 0; }, 5);
     sim.cam.yaw = Toward(sim.bosses.boss->pos, sim.M.pos);
     game.Seconds(4);
-    for (const Vec3& p : {sim.kaiju.Chest(), sim.bosses.BossCenter()}) {
-        const Vec3 seen = sim.camera->ToViewport(p);
-        EXPECT_GT(seen.z, 0);
-        EXPECT_LT(std::max(std::abs(seen.x - 0.5f), std::abs(seen.y - 0.5f)), 0.45f);
+    sim.bosses.boss->cdE = 0;
+    float height = 0, farthest = 0;  // from the picture's middle, 1 at its edge
+    for (int i = 0; i < 200; i++) {
+        game.Frame();
+        height = std::max(height, sim.bosses.boss->root->Position().y);
+        for (const Vec3& p : {sim.kaiju.Chest(), sim.bosses.BossCenter()}) {
+            const Vec3 seen = sim.camera->ToViewport(p);
+            ASSERT_GT(seen.z, 0);
+            farthest = std::max({farthest, std::abs(2 * seen.x - 1), std::abs(2 * seen.y - 1)});
+        }
     }
+    EXPECT_GT(height, 40);
+    EXPECT_LT(farthest, 1);
 }
 
 TEST_F(MilitaryBoss, ABlowHurtsWhoStandsThereAndNotWhoLeapsOverIt) {
