@@ -77,28 +77,35 @@ Surface NewSurface(vec3 albedo, highp vec3 position, vec3 normal) {
 uniform highp vec4 _CutAway;  // the kaiju's chest, and how far what hides it has opened, 0 to 1
 uniform highp float _CutAwayR;
 
-// How far a fragment is open at a depth. `more` widens the hole beyond the circle around whoever is hidden.
-float Opening(highp vec4 who, highp float size, highp float depth, float more) {
+// How far a fragment is open at a depth. `more` widens the hole beyond the circle around whoever is hidden; `along`
+// lengthens it, from the middle to either end.
+float Opening(highp vec4 who, highp float size, highp vec3 along, highp float depth, float more) {
     if (who.w <= 0.0) return 0.0;
-    highp vec4 middle = _WorldToClip * vec4(who.xyz, 1.0);
+    highp vec4 middle = _WorldToClip * vec4(who.xyz, 1.0), end = _WorldToClip * vec4(who.xyz + along, 1.0);
+    highp vec2 wide = vec2(_Projection.y / _Projection.x, 1.0);
+    highp vec2 axis = (end.xy / max(end.w, 1.0) - middle.xy / middle.w) * wide;
     highp float radius = _Projection.y * size / middle.w;
-    highp vec2 off = gl_FragCoord.xy * _TargetSize.zw * 2.0 - 1.0 - middle.xy / middle.w + vec2(0.0, 0.2 * radius);
-    off.x *= _Projection.y / _Projection.x;
-    float beside = smoothstep(1.15, 1.35, float(length(off) / (radius * who.w + more + 0.001)));
-    return (1.0 - beside) * smoothstep(0.3, 0.35, float((middle.w - depth) / size)) * who.w;
+    highp vec2 off = (gl_FragCoord.xy * _TargetSize.zw * 2.0 - 1.0 - middle.xy / middle.w) * wide;
+    off.y += 0.2 * radius;
+    highp float place = clamp(dot(off, axis) / max(dot(axis, axis), 1e-6), -1.0, 1.0);
+    float beside = smoothstep(1.15, 1.35, float(length(off - place * axis) / (radius * who.w + more + 0.001)));
+    highp float before = middle.w + place * (end.w - middle.w) - depth;
+    return (1.0 - beside) * smoothstep(0.3, 0.35, float(before / size)) * who.w;
 }
 #endif
 
 #ifdef CUTAWAY
 uniform highp vec4 _CutBoss;  // the same for the boss that it fights
 uniform highp float _CutBossR;
+uniform highp vec4 _CutBossAlong;  // from its middle to its end, where it is long
 
 // What stands between the eye and the kaiju dissolves into dots around it; what is right before the eye does everywhere.
 void CutAway(highp vec3 position) {
     const float DOTS[16] = float[16](0.03, 0.53, 0.16, 0.66, 0.78, 0.28, 0.91, 0.41, 0.22, 0.72, 0.09, 0.59, 0.97, 0.47, 0.84, 0.34);
     highp float depth = (_WorldToCamera * vec4(position, 1.0)).z;
     float close = 3.0 * (1.0 - smoothstep(12.0, 40.0, float(depth)));
-    float open = max(Opening(_CutAway, _CutAwayR, depth, close), Opening(_CutBoss, _CutBossR, depth, 0.0));
+    float open = max(Opening(_CutAway, _CutAwayR, vec3(0.0), depth, close),
+                     Opening(_CutBoss, _CutBossR, _CutBossAlong.xyz, depth, 0.0));
     ivec2 pixel = ivec2(gl_FragCoord.xy) & 3;
     if (0.9 * open > DOTS[pixel.x + 4 * pixel.y]) discard;
 }

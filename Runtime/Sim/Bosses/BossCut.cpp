@@ -218,7 +218,7 @@ Frame FrameBoth(const Sim& sim, const Vec3& coming, float d) {
     for (std::size_t i = 0; i < 6; i++) add(sim.kaiju.MW[i], Kaiju::MS[i].w * sim.M.S);  // without the tail's end
     const Slit kaijuAcross = across, kaijuAlong = along;
     const Vec3 middle = sim.bosses.BossCenter();
-    const float part = 45 + 0.5f * M3::GroundDistance(sim.M.pos, middle);  // of a train close by, what is near
+    const float part = 60 + 0.5f * M3::GroundDistance(sim.M.pos, middle);  // of a train close by, what is near
     float r;
     for (std::size_t i = 0; i < sim.bosses.boss->body.size(); i++) {
         const Vec3 c = BossSphere(*sim.bosses.boss, i, r);

@@ -166,20 +166,27 @@ void CutAway(Sim& sim, float dt) {
         sim.G.state == GS::Title || sim.portal.kaijuGone || sim.portal.Arriving() || sim.bosses.BossCut();
     Approach(sim.cam.cut, staged ? 0 : HiddenKaiju(sim), dt);
 
-    const Vec3 boss = sim.bosses.BossCenter();
-    // Half its height; a train is low, but long.
-    const float size =
-        sim.bosses.boss && sim.bosses.boss->kind == BossKind::Train ? 24 : std::clamp(boss.y, 18.0f, 45.0f);
-    const bool fights = sim.bosses.boss && sim.bosses.boss->deadT < 2;
+    const Boss* b = sim.bosses.boss.get();
+    Vec3 boss = sim.bosses.BossCenter(), along(0);
+    float size = std::clamp(boss.y, 18.0f, 45.0f);  // half its height
+    if (b && b->kind == BossKind::Train) {
+        const Vec3 first = BossSphere(*b, 0, size), last = BossSphere(*b, b->body.size() - 1, size);
+        boss = (first + last) / 2.0f;
+        along = (first - last) / 2.0f;
+        size = 16;
+    }
+    const bool fights = b && b->deadT < 2;
     float& bossCut = sim.bosses.work->frameCut;
     Approach(bossCut, staged || !fights ? 0 : HiddenBoss(sim), dt);
 
     OpenBuildings(sim, sim.cam.cut > 0 || bossCut > 0);
-    static const PropertyId PLACE("_CutAway"), SIZE("_CutAwayR"), BOSS("_CutBoss"), BOSS_SIZE("_CutBossR");
+    static const PropertyId PLACE("_CutAway"), SIZE("_CutAwayR"), BOSS("_CutBoss"), BOSS_SIZE("_CutBossR"),
+        BOSS_ALONG("_CutBossAlong");
     Globals::Set(PLACE, Vec4(PartAt(sim, {0, 18, 3}), sim.cam.cut));
     Globals::Set(SIZE, 16 * sim.M.S);
     Globals::Set(BOSS, Vec4(boss, bossCut));
     Globals::Set(BOSS_SIZE, size);
+    Globals::Set(BOSS_ALONG, Vec4(along, 0));
 }
 
 }  // namespace vantorel
