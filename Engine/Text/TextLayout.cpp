@@ -4,6 +4,7 @@
 #include <wctype.h>
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <optional>
 #include <string>
@@ -42,6 +43,14 @@ bool MayBreak(char32_t before, char32_t after) {
         U"ぁぃぅぇぉっゃゅょゎゕゖァィゥェォッャュョヮヵヶ,.:;!?)]}%°·";
     static constexpr std::u32string_view neverLast = U"（［｛〔〈《「『【〘〖“‘([{#$＄￥£€+＋";
     return !OneOf(after, neverFirst) && !OneOf(before, neverLast) && after != 0xA0 && before != 0xA0;
+}
+
+// "s" or "min": what follows a number and stays with it.
+bool UnitAt(std::string_view text, size_t at) {
+    size_t end = at;
+    while (end < text.size() && std::isalpha(static_cast<unsigned char>(text[end]))) ++end;
+    const bool more = end < text.size() && (text[end] & 0x80);
+    return end > at && end - at <= 3 && !more;
 }
 
 void AppendUpper(char32_t c, std::u32string& out) {
@@ -228,6 +237,7 @@ void TextSource::Read(std::string_view text, const FontAsset& font, bool tags, b
             if (c == 0x200B) previous = c;
             continue;
         }
+        const bool afterDigit = previous >= '0' && previous <= '9';
         letters.clear();
         if (upper)
             AppendUpper(c, letters);
@@ -246,6 +256,7 @@ void TextSource::Read(std::string_view text, const FontAsset& font, bool tags, b
             run.mayBreak.push_back(previous != 0 && !look.now.together && MayBreak(previous, letter));
             previous = letter;
         }
+        if (c == ' ' && afterDigit && UnitAt(text, at)) previous = 0xA0;
     }
     run.Flush(glyphs);
 }

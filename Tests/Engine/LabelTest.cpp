@@ -74,6 +74,7 @@ TEST_F(LabelTest, WrapsAtBlanksAndBetweenEastAsianCharacters) {
         {"거대해지세요", 3.01f, 2},
         {"壊して、大きく", 3.01f, 3},  // the comma doesn't begin a line
         {"mm mm : mm", 4, 3},          // nor does a colon after a blank
+        {"mm 24 s mm", 3.4f, 3},       // a number keeps its unit
         {"unbreakable", 1, 11},        // what fits nowhere is cut anywhere
     };
     for (const auto& one : cases) {
