@@ -278,7 +278,7 @@ void Hud::MapHome() {
 }
 
 void Hud::MapSettings() {
-    if (sim.G.state != GS::Title || sim.warmFrames > 0 || Playing(*this)) return;
+    if (sim.G.state != GS::Title || !(titleOn || mapOpen || hubOpen) || Playing(*this)) return;
     pause.mapSettings = true;
     pause.ShowSettings(true);
 }
