@@ -19,7 +19,7 @@ LINK mediump vec3 normal;
 LINK highp vec2 within;          // the atlas cell: 0 to 1, to the right and up as seen from outside
 LINKFLAT mediump vec4 paint;     // the building's colour; w: 1 where the windows are dark
 LINKFLAT highp vec4 cell;        // column, row; the side, see below; scattered over the sides of all chunks
-LINKFLAT mediump vec4 pane;      // the glass of the cell's windows; w: 1 where it has little else; on top, x: the roof's covering
+LINKFLAT mediump vec4 pane;      // the glass of the cell's windows; w: 1 where it has little else; on top: see RoofOf
 LINK highp vec3 still;           // where this place was before anything moved: stains and panes keep to it
 LINKFLAT mediump vec3 front;     // the normal then
 LINK highp vec3 view;            // from the eye, turned like the chunk
@@ -46,6 +46,15 @@ uniform sampler2D _FacadeMap, _FacadeEmi, _FacadeRM;
 highp vec3 Turn(highp vec4 q, highp vec3 v) { return v + 2.0 * cross(q.xyz, cross(q.xyz, v) + q.w * v); }
 highp vec3 TurnBack(highp vec4 q, highp vec3 v) { return Turn(vec4(-q.xyz, q.w), v); }
 bool Has(highp float bits, float bit) { return mod(floor(bits / bit), 2.0) > 0.5; }
+
+// Seen from above a town is its roofs: planted, decks of wood, white, dark, strewn with red gravel, and plain felt. Gives
+// the tone, and how wide its sheets or planks are.
+vec4 RoofOf(float chance) {
+    if (chance < 0.12) return vec4(0.26, 0.43, 0.1, 100.0);
+    if (chance < 0.2) return vec4(0.84, 0.47, 0.27, 0.5);
+    vec3 tone = chance < 0.42 ? vec3(1.75, 1.72, 1.65) : chance < 0.6 ? vec3(0.52, 0.54, 0.6) : chance < 0.72 ? vec3(1.25, 0.88, 0.72) : vec3(1.0);
+    return vec4(tone, 2.0);
+}
 
 #ifdef JAGGED
 highp vec3 Scatter(highp vec3 p) {
@@ -138,7 +147,7 @@ void main() {
 #endif
     if (abs(n.y) > 0.5) {
         within = part.xz;
-        pane.x = inst3.w;
+        pane = RoofOf(inst3.w);
         bool torn = n.y < 0.0 ? true : inst5.y < 0.999 || Has(rest.w, 16.0);
         if (cell.z < 0.5) cell.z = n.y < 0.0 || inst4.w < -0.5 ? RAW : torn ? massive ? RAW : FLOOR : inst2.w > 0.5 ? 0.0 : ROOF;
         return;
@@ -275,18 +284,14 @@ vec3 Roof(vec4 noise, vec4 fine) {
     // Grey roofs are felt in sheets two metres wide, each a little its own grey, with lapped seams.
     float hue = max(_VantRoof.r, max(_VantRoof.g, _VantRoof.b)) - min(_VantRoof.r, min(_VantRoof.g, _VantRoof.b));
     if (hue < 0.08 && _VantRoof.g < 0.6) {
-        // Seen from above a town is its roofs: some are planted, decks of wood, white, dark, or strewn with red gravel.
-        float kind = pane.x, green = step(kind, 0.12), wood = step(kind, 0.2) - green;
-        vec3 tone = kind < 0.42 ? vec3(1.75, 1.72, 1.65) : kind < 0.6 ? vec3(0.52, 0.54, 0.6) : kind < 0.72 ? vec3(1.25, 0.88, 0.72) : vec3(1.0);
-        color = mix(color * tone, vec3(0.22, 0.135, 0.08) * (0.85 + 0.3 * fine.g), wood);
-        vec3 plants = mix(vec3(0.07, 0.115, 0.03), vec3(0.15, 0.15, 0.055), smoothstep(0.35, 0.65, noise.g * 0.5 + fine.b * 0.5));
-        highp vec2 sheet = ground / vec2(mix(2.0, 0.5, wood), 9.0);
+        color *= pane.rgb;
+        highp vec2 sheet = ground / vec2(pane.w, 9.0);
         sheet.y += 0.37 * floor(sheet.x);
         float own = fract(sin(dot(floor(sheet), vec2(12.9898, 78.233))) * 43758.5453);
-        vec2 lap = (0.5 - abs(fract(sheet) - 0.5)) * vec2(2.0, 9.0), soft = fwidth(sheet) * vec2(2.0, 9.0) + 0.02;
+        vec2 size = vec2(pane.w, 9.0), lap = (0.5 - abs(fract(sheet) - 0.5)) * size, soft = fwidth(sheet) * size + 0.02;
         vec2 seam = (1.0 - smoothstep(vec2(0.05), 0.05 + soft, lap)) * clamp(0.12 / soft, 0.0, 1.0);
         color *= (0.9 + 0.2 * own) * (1.0 - 0.35 * max(seam.x, seam.y)) * (0.9 + 0.2 * fine.a);
-        color = mix(color, plants * (0.75 + 0.5 * fine.a), green);
+        color *= mix(vec3(1.0), vec3(1.7, 1.3, 1.6), smoothstep(0.35, 0.65, noise.g * 0.5 + fine.b * 0.5) * step(5.0, pane.w));
     }
     return color;
 }

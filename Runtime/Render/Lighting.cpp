@@ -7,6 +7,14 @@
 
 namespace vantorel {
 
+// What becomes of ambient light, and of the sun's. By day what the sun doesn't reach is the sky's, cooler and deeper;
+// the lower the sun, the more of all light is its own. By night ambient light keeps the town from sinking into black.
+static Vec4 Shade(const TodState& n) {
+    const float day = 1 - n.night, low = 1 - M3::SmoothStep(0.35f, 0.75f, n.sun.y);
+    const Vec3 sky = glm::mix(Vec3(0.72f, 0.8f, 0.95f), Vec3(0.68f, 0.82f, 1.2f), low);
+    return Vec4(glm::mix(Vec3(2.6f), sky, day), 0.7f + day * (0.45f + 1.1f * low));
+}
+
 const Color& Lighting::WinTint() {
     static const Color tint = Col::Hex("#ffb56a");
     return tint;
@@ -39,12 +47,6 @@ void Lighting::Apply(const TodState& n, Light* sun, float time, std::string_view
     sun->GetNode().SetRotation(LookRotation(-n.sun));
     sun->color = ToSrgb(n.sunL);
     sun->intensity = n.sunI;
-}
-
-Vec4 Lighting::Shade(const TodState& n) {
-    const float day = 1 - n.night, low = 1 - M3::SmoothStep(0.35f, 0.75f, n.sun.y);
-    const Vec3 sky = glm::mix(Vec3(0.72f, 0.8f, 0.95f), Vec3(0.68f, 0.82f, 1.2f), low);
-    return Vec4(glm::mix(Vec3(2.6f), sky, day), 0.7f + day * (0.45f + 1.1f * low));
 }
 
 std::span<const Vec4> Lighting::EnvIrradianceSH(const TodState& n) {

@@ -16,10 +16,6 @@ struct Lighting {
     static void Apply(const TodState& n, Light* sun, float time, std::string_view roof = {},
                       std::string_view concrete = {});
 
-    // By day what the sun doesn't reach is the sky's, cooler and deeper; the lower the sun, the more of all light is its
-    // own. By night ambient light keeps the town from sinking into black. The last number is the sun's.
-    static Vec4 Shade(const TodState& n);
-
     // The ambient light from all sides as spherical harmonics with y up, ready for a normal: nine colours.
     static std::span<const Vec4> EnvIrradianceSH(const TodState& n);
 

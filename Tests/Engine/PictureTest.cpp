@@ -5,6 +5,7 @@
 #include <array>
 #include <cstring>
 #include <fstream>
+#include <regex>
 
 #include "Engine/Draw.h"
 #include "Engine/Draw/Program.h"
@@ -412,6 +413,16 @@ void main() { fragment = color; }
         }
     EXPECT_TRUE(IsGreen(Look(picture, *camera, {0, 3, 0})));
     EXPECT_FALSE(IsGreen(Look(picture, *camera, {0, 0, 0})));
+}
+
+// GLSL leaves open what a smoothstep does whose second edge is the lower one: other drivers draw other pictures.
+TEST(Shaders, SmoothstepsRise) {
+    const std::regex edges(R"(smoothstep\((-?[0-9.]+), (-?[0-9.]+),)");
+    for (const std::string& file : Resources::In("Shaders")) {
+        const std::string text = Resources::Text(file).value_or("");
+        for (std::sregex_iterator found(text.begin(), text.end(), edges), end; found != end; ++found)
+            EXPECT_LT(std::stof((*found)[1]), std::stof((*found)[2])) << file << ": " << found->str();
+    }
 }
 
 // Whoever writes a shader sees here at once whether all its variants compile, for pictures and for shadows.
