@@ -263,7 +263,9 @@ void Window::SetIcon(const Image& icon) {
 
 bool Window::FillsScreen() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
 void Window::FillScreen(bool on) {
-    if (window) SDL_SetWindowFullscreen(window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (!window) return;
+    SDL_SetWindowFullscreen(window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    TakeSize();
 }
 
 }  // namespace vantorel
