@@ -55,20 +55,16 @@ static void TellLead(Hud& hud, double you, double theirs, const std::string& who
 void DuelNews::Tell(Hud& hud, const DuelRec* rival, double you, double theirs) {
     const Sim& sim = hud.sim;
     DuelView::News& news = hud.duel.news;
-    if (news.run != sim.RunNo) {
-        news = {.run = sim.RunNo};
-        hud.duel.newsT = 0;
-        hud.duel.tugPos = 0.5f;
-    }
     if (rival) {
         const std::string who = DuelView::RivalIsOwn() ? L::T("Your last run") : L::T("Rival");
         TellDeeds(hud, *rival, who);
         if (!news.rivalDown && rival->died && rival->deathT >= 0 && rival->deathT <= sim.duel.duelTr) {
             news.rivalDown = true;
-            Say(hud,
-                you > theirs ? L::F("{0} down! You're ahead: hold on", who)
-                             : L::F("{0} down! Beat M {1} to win", who, Score::VantText(Score::VantOf(rival->score))),
-                HudKit::Ink, 3.2f, 3, "siren");
+            const std::string goal = Score::VantText(Score::VantOf(rival->score));
+            const std::string text = sim.duel.Replaying() ? L::F("{0} down!", who)  // nobody plays who could use advice
+                                     : you > theirs       ? L::F("{0} down! You're ahead: hold on", who)
+                                                          : L::F("{0} down! Beat M {1} to win", who, goal);
+            Say(hud, text, HudKit::Ink, 3.2f, 3, "siren");
         }
         TellLead(hud, you, theirs, who);
         const float left = Duel::LENGTH - sim.G.t;

@@ -40,11 +40,25 @@ float Sim::AddDamage(float v) {
 
 // --- Callouts and banners -------------------------------------------------------------------------------------------
 
-// Recordings keep the English texts, and a replay says them in the language of the one who watches.
+// What a recording says in English, in the language of the one who watches: the text before a sum may be made of two.
+static std::string Retold(const std::string& text) {
+    if (std::string whole = L::T(text); whole != text) return whole;
+    if (const size_t end = std::min(text.find(" ×"), text.find(" <em>")); end < text.size())
+        return Retold(text.substr(0, end)) + text.substr(end);
+    for (const std::string_view made :
+         {L::N("{0} down"), L::N("{0} destroyed"), L::N("Size {0}"), L::N("{0:0} seconds")}) {
+        const std::string_view before = made.substr(0, made.find('{')), after = made.substr(made.find('}') + 1);
+        if (text.size() > before.size() + after.size() && text.starts_with(before) && text.ends_with(after))
+            return L::F(made, L::T(text.substr(before.size(), text.size() - before.size() - after.size())));
+    }
+    return text;
+}
+
+// Recordings keep the English texts.
 void Sim::Callout(const std::string& text, const Vec3& p, const std::string& cls) {
     if (G.state != GS::Play) return;
     if (duel.duelPlay) {
-        if (duel.replayVoice) OnCallout(L::T(text), p, cls);
+        if (duel.replayVoice) OnCallout(Retold(text), p, cls);
         return;
     }
     if (duel.duelRec && L::Lang == "en") duel.duelRec->callouts.push_back({duel.duelTr, text, cls, p});
@@ -53,7 +67,7 @@ void Sim::Callout(const std::string& text, const Vec3& p, const std::string& cls
 
 void Sim::Banner(const std::string& l1, const std::string& l2) {
     if (duel.duelPlay) {
-        if (duel.replayVoice) OnBanner(L::T(l1), L::T(l2));
+        if (duel.replayVoice) OnBanner(Retold(l1), Retold(l2));
         return;
     }
     if (duel.duelRec && L::Lang == "en") duel.duelRec->banners.push_back({duel.duelTr, l1, l2, Vec3(0)});
@@ -130,8 +144,8 @@ void Sim::ResetTips() {
 
 void Sim::UpdateTips(float rdt) {
     if (BreathTipT > 0) BreathTipT = M.breath ? 0 : std::max(0.0f, BreathTipT - rdt);
-    if (breathTipShown || breathAirKill || G.state != GS::Play || !M.alive || M.hp >= BREATH_TIP_HP ||
-        bosses.BossFight() || BreathLearned())
+    if (duel.Replaying() || breathTipShown || breathAirKill || G.state != GS::Play || !M.alive ||
+        M.hp >= BREATH_TIP_HP || bosses.BossFight() || BreathLearned())
         return;
     const bool near = std::any_of(army.units.begin(), army.units.end(), [&](const std::unique_ptr<Unit>& u) {
         const bool flies = u->type == UType::Heli || u->type == UType::Attack || u->type == UType::Transport;
@@ -144,7 +158,7 @@ void Sim::UpdateTips(float rdt) {
 }
 
 void Sim::BreathDowned(const Unit& u) {
-    if (!Army::IsAir(u.type) || breathAirKill) return;
+    if (!Army::IsAir(u.type) || breathAirKill || duel.Replaying()) return;
     BreathTipT = 0;
     breathAirKill = true;
     if (BreathLearned()) return;

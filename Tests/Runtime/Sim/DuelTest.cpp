@@ -2,10 +2,14 @@
 
 #include <cmath>
 #include <optional>
+#include <utility>
 
+#include "Engine/Store.h"
+#include "Runtime/App/L.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
+#include "Runtime/Sim/Army/Unit.h"
 #include "Runtime/Sim/Duel/DuelWork.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
@@ -101,4 +105,30 @@ TEST_F(DuelRun, WallHoldsAndHums) {
     }
     SoundState::OnSound = nullptr;
     EXPECT_EQ(hums, 4);
+}
+
+// Recordings speak English, and leave what their player learned with the player.
+TEST_F(DuelRun, IsToldInTheLanguageOfWhoWatches) {
+    const RunRef run = Duel::Full(Duel::Bundled()[0]);
+    Sim& sim = Begin(run->seed, run);
+    L::Init("de");
+    std::string heard;
+    sim.OnCallout += [&](const std::string& text, const Vec3&, const std::string&) { heard = text; };
+    sim.duel.replayVoice = true;
+    const std::pair<const char*, std::string> told[] = {
+        {"Leveled ×3 <em>+$401M</em>", "Zerstört ×3 <em>+$401M</em>"},
+        {"Bazaar down <em>+$43.0M</em>", "Basar zerstört <em>+$43.0M</em>"},
+        {"Snatched!", L::T("Snatched!")},
+        {"A name of its own", "A name of its own"},
+    };
+    for (const auto& [said, meant] : told) {
+        sim.Callout(said, Vec3(0), "");
+        EXPECT_EQ(heard, meant);
+    }
+    L::Init("en");
+    sim.duel.replayVoice = false;
+
+    const UDef def{.label = ""};
+    sim.BreathDowned(Unit(UType::Heli, def));
+    EXPECT_EQ(Store::Int(Sim::BREATH_LEARNED), 0);
 }
