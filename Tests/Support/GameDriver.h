@@ -35,7 +35,7 @@ public:
         bool trueClock = false;       // real time is the machine's, so budgets of milliseconds run out as in play
         bool bot = false;             // a bot plays every level, as Autopilot::How says
         bool films = false;           // runs are filmed for their best moment, which takes as long as drawing them
-        DateTime utc = DateTime::Of(2025, 11, 25, 16);
+        DateTime utc = DateTime::Of(2026, 11, 25, 16);
         TimeSpan zone;  // that local time is ahead
     };
 

@@ -45,7 +45,7 @@ protected:
     }
 
     test::GameHome home;
-    test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 11, 25, 16)}};
+    test::GameDriver game{{.graphics = false}};
 };
 
 }  // namespace

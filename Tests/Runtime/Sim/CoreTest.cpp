@@ -59,7 +59,7 @@ protected:
     }
 
     std::string ends;  // outcomes of all "level_end" events
-    test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 11, 25, 16)}};
+    test::GameDriver game{{.graphics = false}};
 };
 
 }  // namespace
