@@ -33,6 +33,7 @@
 #include "Runtime/Hud/Run/MeterView.h"
 #include "Runtime/Hud/Run/PortalView.h"
 #include "Runtime/Hud/Run/PowerUpView.h"
+#include "Runtime/Hud/Run/RoomView.h"
 #include "Runtime/Hud/Run/TouchView.h"
 #include "Runtime/Hud/Run/VitalsView.h"
 #include "Runtime/Hud/Shell/SaveNote.h"
@@ -62,6 +63,7 @@ public:
     ComboView combo{*this};
     VitalsView vitals{*this};
     PowerUpView powerUps{*this};
+    RoomView room{*this};
     CalloutView stamps{*this};
     BannerView banner{*this};
     IntroView intro{*this};
@@ -81,6 +83,7 @@ public:
     void Update(float dt);     // seconds, unscaled
     bool HidesCity() const;    // an opaque screen covers all of it
     void Refresh(float dt);
+    void BeginRun();       // when there is a new one, nothing is left of the last
     void RefreshCities();  // the menu
     void ApplySafeArea();  // fits everything to the screen when that has changed
     void FitCard(Rect& inner, std::span<const RowButton> buttons) const;  // a column with its last row, into their room
@@ -92,9 +95,6 @@ public:
     // --- Back, one step for each press
     void Back();
     bool BackCard();  // closes the topmost card
-
-    // --- Score, alarm, combo, vitals, power-ups
-    bool UnderHud(Vec2 p, float pad) const;  // a point of the callouts' layer lies under a plate
 
     // --- Intro, arrival, portal, boss
     void FitWidth(Label& t, float size) const;  // a name, in one line across the screen

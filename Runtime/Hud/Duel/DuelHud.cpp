@@ -45,7 +45,7 @@ static void BuildScoreRow(Hud& hud) {
 
 static void BuildReplayButtons(Hud& hud) {
     using K = HudKit;
-    hud.duel.duelSide = &Rect::Make("duel side", *hud.hud).Place({1, 0.5f}, {1, 0.5f}, {-14, 0}, {84, 96});
+    hud.duel.duelSide = &Rect::Make("duel side", *hud.hud).Place(K::BR, K::BR, {-14, 14}, {84, 96});
     hud.duel.duelSide->active = false;
     Button& skip = hud.Btn(*hud.duel.duelSide, L::T("Skip"), K::TR, {0, 0}, {84, 40}, hud.fXBold, 14, 8,
                            [&hud] { hud.sim.duel.SkipReplay(); });
@@ -169,7 +169,6 @@ static RunRef RunBeside(const Sim& sim) {
 void DuelView::UpdateDuelHud() {
     if (!sim.duel.InDuel()) return;
     duelTop->alpha = std::min(1.0f, duelTop->alpha + hud.uiDt / 0.3f);
-    hud.banner.bannerRT->anchorMin = hud.banner.bannerRT->anchorMax = {0.5f, 0.62f};  // below the bar and the combo
     const bool replaying = sim.duel.Replaying();
     duelSide->active = replaying;
     if (replaying) tFast->text = Duel::ReplaySpeed > 1.5f ? "1×" : "2×";

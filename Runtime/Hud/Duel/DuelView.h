@@ -56,7 +56,6 @@ public:
     int newsPrio = 0;
     // How far the rival's run has been told.
     struct News {
-        int run = -1;  // of the simulation
         size_t addOn = 0, key = 0;
         int tier = -1;
         int lead = 0;  // 1: the player, -1: the rival, 0: open

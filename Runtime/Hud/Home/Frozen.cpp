@@ -34,8 +34,8 @@ void Hud::ShowFrame(const TextureRef& frame) {
         Rect& r = Rect::Make("dissolve", *root);
         r.Stretch();
         frozen->image = &r.Show<RawGraphic>();
-        frozen->image->takesTaps = true;
     }
+    frozen->image->takesTaps = true;
     Rect& r = frozen->image->rect;
     frozen->image->texture = frame;
     frozen->image->color = White;
@@ -59,6 +59,7 @@ void FadeInto(Hud& hud, const TextureRef& before, const std::function<void()>& o
     if (!before) return;
     hud.ShowFrame(before);
     hud.frozen->fades = seconds;
+    hud.frozen->image->takesTaps = false;
 }
 
 void DropFrame(Hud& hud) {

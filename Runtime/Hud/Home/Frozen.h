@@ -18,7 +18,7 @@ struct Dissolve {
     float fades = 0.75f;          // seconds
 };
 
-// What it opens is seen through this frame, which fades.
+// What it opens is seen through this frame, which fades and takes no taps.
 void FadeInto(Hud& hud, const TextureRef& before, const std::function<void()>& open, float seconds = 0.75f);
 // Uncovers the screen at once.
 void DropFrame(Hud& hud);

@@ -72,9 +72,7 @@ void ArrivalView::UpdateArrive() {
     if (!arriveFilled) {
         arriveFilled = true;
         FillArrival(hud);
-        hud.FitWidth(*tArrName, 62);
-        hud.FitWidth(*tArrKick, 11);
-        hud.FitWidth(*tArrGoal, 13);
+        FitArrival();
         arriveCard->SetLast();
         arriveCard->active = true;
         sim.sound.Sfx("namecard", 0.8f);
@@ -84,6 +82,13 @@ void ArrivalView::UpdateArrive() {
     tArrGoal->rect.alpha = M3::SmoothStep(0.75f, 1.15f, a);
     tArrName->rect.scale = Vec2(1.07f - 0.07f * Ease::OutC(std::clamp((a - 0.3f) / 0.7f, 0.0f, 1.0f)));
     arriveRule->size.x = 240 * Ease::OutC(std::clamp((a - 0.45f) / 0.6f, 0.0f, 1.0f));
+}
+
+void ArrivalView::FitArrival() {
+    if (!arriveCard) return;
+    hud.FitWidth(*tArrName, 62);
+    hud.FitWidth(*tArrKick, 11);
+    hud.FitWidth(*tArrGoal, 13);
 }
 
 // Names of towns and bosses are as long as they are.

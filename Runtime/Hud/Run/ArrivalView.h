@@ -10,6 +10,7 @@ public:
     using HudPart::HudPart;
 
     void UpdateArrive();
+    void FitArrival();  // into the window
 
     Rect *arriveCard = nullptr, *arriveRule = nullptr;
     Label *tArrKick = nullptr, *tArrName = nullptr, *tArrGoal = nullptr;

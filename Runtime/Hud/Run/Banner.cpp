@@ -5,14 +5,18 @@
 #include "Runtime/App/Ease.h"
 #include "Runtime/App/L.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
 void BannerView::BuildBanner() {
-    bannerRT = &Rect::Make("banner", *hud.hud).Place({0.5f, 0.74f}, MID, {0, 0}, {760, 70});
+    bannerRT = &Rect::Make("banner", *hud.hud).Place(BL, TC, {0, 0}, {760, 48});
     bannerRT->alpha = 0;
     bannerRT->takesTaps = false;
-    Img(Rect::Make("shade", *bannerRT).Place(MID, MID, {0, 2}, {620, 120}), softDisc, Fade(GlassC, 0.4f));
+    Rect& shade = Rect::Make("shade", *bannerRT);
+    shade.Stretch({-120, -120, -30, -35});
+    Img(shade, softDisc, Fade(GlassC, 0.4f));
     auto line = [&](const char* name, float y, Vec2 size) -> Rect& {
         return Rect::Make(name, *bannerRT).Place(TC, TC, {0, y}, size);
     };
@@ -30,28 +34,46 @@ void BannerView::Banner(const std::string& l1, const std::string& l2) {
     for (size_t at = 0; at < l2.size(); Unicode::Next(l2, at)) bannerLetters.push_back(at);
     bannerLetters.push_back(l2.size());
     bannerT = 0;
+    if (ForCombo()) hud.combo.comboRT->alpha = 0;
     FitBanner();
 }
 
+bool BannerView::ForCombo() const { return sim.duel.InDuel() && hud.Portrait(); }
+
+// Below what stands at the top, and above the kaiju's head. There is no such place below a duel's clock: there it hangs
+// below the alarm, or upright beside it.
 void BannerView::FitBanner() {
-    const float room = hud.safeUnits.x - 36;
-    tB1->size = BannerKick;
-    tB1->size = BannerKick * std::min(1.0f, room / std::max(tB1->PreferredWidth(), 1.0f));
-    tB2->size = BannerSize;
+    const bool duel = sim.duel.InDuel();
+    const Vec2 safe = hud.safeUnits;
+    const float room = ForCombo() ? hud.GapR() - 12 : duel ? safe.x / 2 - 90 : safe.x - 36;
+    auto fit = [&](Label& line, float size) {
+        line.size = size;
+        line.size = std::max(9.0f, size * std::min(1.0f, room / std::max(line.PreferredWidth(), 1.0f)));
+        return line.PreferredWidth();
+    };
     tB2->text = bannerFull + "_";
-    tB2->size = std::max(13.0f, BannerSize * std::min(1.0f, room / tB2->PreferredWidth()));
-    bannerRT->size.x = std::max(tB1->PreferredWidth(), tB2->PreferredWidth());
+    const float width = std::max(fit(*tB1, BannerKick), fit(*tB2, BannerSize));
+    bannerRT->size.x = width;
     bannerShown = -1;
-    bannerBaseY = hud.Portrait() ? std::min(-40.0f, 0.26f * hud.safeUnits.y - 243) : 0;  // below the combo
+    if (ForCombo())
+        bannerTo = {12 + width / 2, safe.y - 84};
+    else if (duel)
+        bannerTo = {safe.x - 14 - width / 2, safe.y - 68};
+    else
+        bannerTo = {safe.x / 2, safe.y - (hud.Portrait() ? 196 : 66)};
 }
 
 // Typed letter by letter. What is still to come is there already, unseen, so the line doesn't move.
 void BannerView::UpdateBanner(float dt) {
+    const bool begins = bannerT == 0;
     bannerT += dt;
     const float u = bannerT / BANNER_LIFE, leaving = std::max(0.0f, (u - 0.8f) / 0.2f);
     bannerRT->alpha = u >= 1 ? 0 : std::min(u / 0.06f, 1 - leaving);
     if (u >= 1) return;
-    bannerRT->position = {0, bannerBaseY + 8 * leaving};
+    const Vec2 low = hud.safeMin * hud.canvas.Size() + bannerTo - Vec2(bannerRT->size.x / 2, bannerRT->size.y);
+    bannerTo += hud.room.Way({low, low + bannerRT->size}, RoomView::Who::Banner, bannerRT, 6);
+    bannerAt += (bannerTo - bannerAt) * (begins ? 1 : 1 - std::exp(-30 * dt));
+    bannerRT->position = bannerAt + Vec2(0, 8 * leaving);
     bannerRule->size.x = 44 * Ease::OutC(std::min(1.0f, bannerT / 0.3f));
 
     const int letters = static_cast<int>(bannerLetters.size()) - 1;

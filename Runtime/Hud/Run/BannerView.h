@@ -16,6 +16,7 @@ public:
     void Banner(const std::string& l1, const std::string& l2);
     void UpdateBanner(float dt);
     void FitBanner();
+    bool ForCombo() const;  // it takes the combo's place
     void Tip(const std::string& key);
     void ChallengeBanner(const std::string& text);
 
@@ -26,7 +27,8 @@ public:
     std::string bannerFull;
     std::vector<size_t> bannerLetters;  // where each letter of it begins, and its end
     int bannerShown = -1;               // twice the letters typed, plus one with the caret
-    float bannerBaseY = 0;
+    // The middle of its upper edge, from the lower left of the safe area, and where that is on its way to.
+    Vec2 bannerAt{0}, bannerTo{0};
 };
 
 }  // namespace vantorel

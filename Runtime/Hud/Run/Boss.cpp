@@ -82,6 +82,12 @@ void BossView::BuildBossCard() {
     tBcSub->material = hud.matTextB;
 }
 
+void BossView::FitBossCard() {
+    if (!bossCard) return;
+    hud.FitWidth(*tBcName, 60);
+    bossCard->position.y = BARS * hud.canvas.Size().y + 15;
+}
+
 void BossView::UpdateBossCut() {
     const float a = sim.bosses.bossCutT;
     const bool runs = a >= 0 && sim.G.state == GS::Play && sim.bosses.boss;
@@ -98,8 +104,7 @@ void BossView::UpdateBossCut() {
         tBcKick->text = L::T(sim.bosses.boss->title);
         tBcName->text = L::T(sim.bosses.boss->name);
         tBcSub->text = L::T("Bring it down and the way out opens");
-        hud.FitWidth(*tBcName, 60);
-        bossCard->position.y = BARS * hud.canvas.Size().y + 15;
+        FitBossCard();
         lbTop->SetLast();
         lbBot->SetLast();
     }

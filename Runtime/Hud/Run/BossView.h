@@ -14,6 +14,7 @@ public:
     void BuildBossBar();
     void UpdateBossBar();
     void UpdateBossCut();
+    void FitBossCard();  // into the window
 
     Rect* bossBar = nullptr;
     Label* tBossName = nullptr;

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "Runtime/Hud/Kit/HudPart.h"
+#include "Runtime/Hud/Run/RoomView.h"
 
 namespace vantorel {
 
@@ -19,18 +20,17 @@ public:
         Rect* rt;
         Label* t;
         StampFrame* frame;
-        Vec2 vp{0};      // its middle, as a part of the screen
-        float age = 99;  // seconds
-        float tilt = 0;  // degrees
+        Vec2 at{0}, to{0};  // its middle, and where that is on its way to: units of the canvas
+        float age = 99;     // seconds
+        float tilt = 0;     // degrees
         bool big = false;
     };
     static constexpr float CALLOUT_LIFE = 1.5f;
+    static constexpr float CALLOUT_RISE = 16;  // units, as it fades
+    static RoomView::Box BoxOf(const Co& co);  // what it hides on its whole way
     static constexpr int BIG_MAX = 2, SMALL_MAX = 4;
     std::array<Co, 12> callouts{};
     int coNext = 0;
-
-private:
-    Vec2 FreePlace(Vec2 vp, Vec2 size) const;
 };
 
 }  // namespace vantorel

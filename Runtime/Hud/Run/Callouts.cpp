@@ -1,5 +1,5 @@
 #include <algorithm>
-#include <optional>
+#include <cmath>
 
 #include "Engine/Camera.h"
 #include "Runtime/App/M3.h"
@@ -7,8 +7,6 @@
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
-
-static constexpr float RISE = 16;  // units, of a stamp that fades
 
 void CalloutView::BuildCallouts() {
     for (Co& co : callouts) {
@@ -36,6 +34,15 @@ static CalloutView::Co& Take(CalloutView& view, bool big) {
     return next;
 }
 
+RoomView::Box CalloutView::BoxOf(const Co& co) {
+    const Vec2 half = co.frame->rect.size / 2.0f + 2.0f;  // it is a little tilted
+    return {co.to - half, co.to + half + Vec2(0, CALLOUT_RISE)};
+}
+
+static void GiveWay(const Hud& hud, CalloutView::Co& co) {
+    co.to += hud.room.Way(CalloutView::BoxOf(co), RoomView::Who::Stamp, co.rt, 4);
+}
+
 void CalloutView::Callout(const std::string& text, const Vec3& p, const std::string& cls) {
     if (sim.G.state != GS::Play || !sim.camera) return;
     const Vec3 seen = sim.camera->ToViewport(p);
@@ -47,8 +54,10 @@ void CalloutView::Callout(const std::string& text, const Vec3& p, const std::str
     co.t->size = big ? 21 : 15;
     const Vec2 size = co.t->Preferred(0);
     co.frame->rect.size = size + (big ? Vec2(18, 9) : Vec2(13, 6));
-    co.age = CALLOUT_LIFE;  // not in its own way
-    co.vp = FreePlace(Vec2(seen), co.frame->rect.size);
+    co.to = Vec2(seen) * hud.canvas.Size();
+    hud.room.MeasureRoom();
+    GiveWay(hud, co);
+    co.at = co.to;
     co.frame->outer = big ? 2.0f : 1.3f;
     co.frame->inner = big ? 0.9f : 0.7f;
     co.frame->gap = big ? 1.6f : 1.2f;
@@ -61,44 +70,12 @@ void CalloutView::Callout(const std::string& text, const Vec3& p, const std::str
     co.rt->alpha = 0;
 }
 
-// The nearest place above or below where a stamp of that size hides no plate, text or other stamp.
-Vec2 CalloutView::FreePlace(Vec2 vp, Vec2 size) const {
-    const Vec2 layer = hud.calloutRoot->Size(), half = size / 2.0f + 4.0f;
-    Vec2 p = glm::clamp(vp * layer, half, glm::max(layer - half, half));
-    // What lies in the way, or none: its lower and upper edge.
-    auto obstacle = [&]() -> std::optional<Vec2> {
-        auto hit = [&](Vec2 low, Vec2 high) {
-            return p.x + half.x > low.x && p.x - half.x < high.x && p.y + half.y + RISE > low.y &&
-                   p.y - half.y < high.y;
-        };
-        for (const Rect* fixed : hud.plates) {
-            if (!fixed->Visible() || fixed->alpha < 0.05f) continue;
-            const auto corners = fixed->Corners();
-            const Vec2 low = corners[0] / hud.canvas.Scale(), high = corners[2] / hud.canvas.Scale();
-            if (hit(low, high)) return Vec2(low.y, high.y);
-        }
-        for (const Co& co : callouts) {
-            const Vec2 middle = co.vp * layer, room = co.frame->rect.size / 2.0f;
-            if (co.age < CALLOUT_LIFE && hit(middle - room, middle + room))
-                return Vec2(middle.y - room.y, middle.y + room.y);
-        }
-        return {};
-    };
-    bool down = false;
-    for (int tries = 0; tries < 12; ++tries) {
-        const auto edges = obstacle();
-        if (!edges) break;
-        down |= edges->y + 2 * half.y + RISE > layer.y;
-        p.y = down ? edges->x - half.y - RISE : edges->y + half.y;
-    }
-    return p / layer;
-}
-
 // A stamp slams in, settles, holds, and rises as it fades.
 void CalloutView::UpdateCallouts(float dt) {
-    const Vec2 layer = hud.calloutRoot->Size();
     for (Co& co : callouts) {
         if (co.age >= CALLOUT_LIFE) continue;
+        GiveWay(hud, co);
+        co.at += (co.to - co.at) * (1 - std::exp(-50 * dt));
         co.age += dt;
         const float life = co.age / CALLOUT_LIFE, gone = std::max(0.0f, (life - 0.72f) / 0.28f);
         co.rt->active = life < 1;
@@ -107,7 +84,9 @@ void CalloutView::UpdateCallouts(float dt) {
         co.rt->scale =
             Vec2(life < 0.09f ? 1.7f - 0.74f * life / 0.09f : std::min(1.0f, 0.96f + 0.04f * (life - 0.09f) / 0.06f));
         co.rt->degrees = co.tilt;
-        co.rt->position = co.vp * layer + Vec2(0, RISE * gone);
+        const Vec2 half = co.rt->scale * co.frame->rect.size / 2.0f;
+        co.rt->position =
+            glm::clamp(co.at + Vec2(0, CALLOUT_RISE * gone), half, glm::max(hud.canvas.Size() - half, half));
     }
 }
 

@@ -16,7 +16,7 @@ void ComboView::BuildComboHud() {
     auto line = [&](const char* name, float y, float h) -> Rect& {
         return Rect::Make(name, *comboRT).Place(TC, TC, {0, y}, {240, h});
     };
-    hud.Typed(line("kick", 0, 12), 9.5f, Ink, L::T("Aftershock"), Align::Top, 14);
+    tComboKick = &hud.Typed(line("kick", 0, 12), 9.5f, Ink, L::T("Aftershock"), Align::Top, 14);
     tCombo = &hud.Typed(line("mult", -10, 30), 27, Ink, "×1", Align::Top);
     if (hud.matTypeGlow) tCombo->material = hud.matTypeGlow;
     tChain = &hud.Typed(line("chain", -40, 12), 9.5f, Money, L::F("{0:0} chain", 0), Align::Top, 8);
@@ -25,10 +25,9 @@ void ComboView::BuildComboHud() {
 void ComboView::UpdateComboHud(float udt) {
     const GState& G = sim.G;
     const bool bossShows = hud.boss.bossBar->alpha > 0.01f, duelShows = hud.duel.duelTop->alpha > 0.01f;
-    // Below the bar of a boss or a duel there is no room for both.
-    const bool lapsed = G.combo < 6,
-               hidden = lapsed || ((bossShows || duelShows) && hud.banner.bannerRT->alpha > 0.05f);
-    const float wanted = hidden ? 0 : 1;
+    const bool lapsed = G.combo < 6;
+    const float below = hud.banner.ForCombo() ? 0 : 0.3f;  // a banner
+    const float wanted = lapsed ? 0 : hud.banner.bannerRT->alpha > 0.05f ? below : 1;
     const float step = 4 * udt;
     comboRT->alpha += std::clamp(wanted - comboRT->alpha, -step, step);
 
@@ -48,7 +47,8 @@ void ComboView::UpdateComboHud(float udt) {
     if (comboWas != comboLaid || bossShows != bossLaid || duelShows != duelLaid) LayoutTop();
 }
 
-// Combo, boss and duel share the band between score and alarm; upright, what lies below them.
+// The band between score and alarm belongs to a boss or a duel; the combo then stands below the score, as it always
+// does upright.
 void ComboView::LayoutTop() {
     const bool portrait = hud.Portrait();
     const float left = hud.GapL(), right = hud.GapR(), middle = hud.safeUnits.x / 2;
@@ -61,11 +61,15 @@ void ComboView::LayoutTop() {
     hud.duel.duelTop->position = portrait ? Vec2(0, -146) : Vec2(x, -6);
     hud.duel.duelTop->size = {band, 84};
 
-    const float half = tCombo->PreferredWidth() / 2;
-    float at = middle;
-    if (!portrait) at = 2 * half <= right - left ? std::clamp(middle, left + half, right - half) : (left + right) / 2;
-    const float y = portrait ? (duelLaid ? -253 : bossLaid ? -190 : -146) : (duelLaid ? -111 : bossLaid ? -44 : -8);
-    comboRT->position = {at - middle, y};
+    const Vec2 before = comboRT->position;
+    const float width = std::max({tComboKick->PreferredWidth(), tCombo->PreferredWidth(), tChain->PreferredWidth()});
+    comboRT->size.x = width + 12;
+    const float half = comboRT->size.x / 2;
+    if (portrait || bossLaid || duelLaid)
+        comboRT->position = {12 + half - middle, -84};
+    else
+        comboRT->position = {std::clamp(middle, left + half, std::max(left + half, right - half)) - middle, -8};
+    if (comboRT->position.y != before.y) comboRT->alpha = 0;
     comboLaid = comboWas;
 }
 

@@ -14,7 +14,7 @@ public:
     void LayoutTop();  // the top band
 
     Rect* comboRT = nullptr;
-    Label *tCombo = nullptr, *tChain = nullptr;
+    Label *tComboKick = nullptr, *tCombo = nullptr, *tChain = nullptr;
     int comboWas = -1;  // tenths of the multiplier
     int chainWas = -1;
     float comboBump = 0;

@@ -245,12 +245,6 @@ static void ShowChallenge(Hud& hud) {
 void MeterView::UpdateMeter(float udt) {
     const GState& G = sim.G;
     const float score = Score::VantOf(G.damage);
-    if (meterLastT < 0 || G.t < meterLastT - 0.5f) {
-        ResetMeter();
-        hud.touch.ApplyCaptions();
-    }
-    meterLastT = G.t;
-
     const Aim aim = AimOf(sim, score);
     ShowScore(hud, score, udt);
     ShowAim(hud, aim);

@@ -27,7 +27,6 @@ public:
     std::array<float, MeterN> meterYs{};  // samples in [-1, 1]
     int meterAt = 0;                      // the last one written
     float meterNoise = 0, meterClock = 0;
-    float meterLastT = -1;  // a run's clock that goes back means a new run
     bool meterRolling = false;
 
     // What is written; texts change only with it.

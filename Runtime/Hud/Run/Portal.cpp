@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "Engine/Camera.h"
 #include "Runtime/App/L.h"
@@ -24,62 +25,36 @@ void PortalView::BuildPortalHud() {
     portalTri->Show<TriGraphic>(Violet);
     Rect& t = Rect::Make("t", *portalPtr).Place(MID, MID, {0, 0}, {120, 12});
     tPortalPtr = &hud.Typed(t, 9, Violet, L::T("Portal"), Align::Center, 8);
+    t.size.x = tPortalPtr->PreferredWidth();
 }
 
-namespace {
-
-// A node's box, measured from the lower left of the run's interface.
-PixelRect InHud(const Hud& hud, const Rect& node) {
-    const PixelRect around = hud.hud->Area();
-    const auto corners = node.Corners();
-    const Vec2 a = hud.hud->FromScreen(corners[0]), b = hud.hud->FromScreen(corners[2]);
-    const Vec2 low = glm::min(a, b) - Vec2(around.x, around.y), size = glm::abs(b - a);
-    return {low.x, low.y, size.x, size.y};
-}
-
-bool Clear(const Hud& hud, Vec2 q) {
-    constexpr float HALF = 27;
-    return std::none_of(hud.plates.begin(), hud.plates.end(), [&](const Rect* node) {
-        if (!node->Visible() || node->alpha < 0.05f) return false;
-        const PixelRect box = InHud(hud, *node);
-        return q.x + HALF > box.x && q.x - HALF < box.x + box.width && q.y + HALF > box.y &&
-               q.y - HALF < box.y + box.height;
-    });
-}
-
-}  // namespace
-
-// Over the portal where that is in view, else at the rim in its direction, never on a plate or button.
+// Over the portal where that is in view, else at the rim in its direction; never on a plate, a button or the kaiju.
 void PortalView::UpdatePortalPointer() {
     const Camera* camera = sim.camera.Get();
-    portalPtr->active = sim.portal.PortalOpen && sim.G.state == GS::Play && camera;
+    const bool shown = std::exchange(portalPtr->active, sim.portal.PortalOpen && sim.G.state == GS::Play && camera);
     if (!portalPtr->active) return;
 
     const Vec3 portal(sim.portal.PortalPos.x, 16, sim.portal.PortalPos.z);
     const Vec3 v = camera->ToViewport(portal);
-    const Vec2 room = hud.hud->Size(), middle = room / 2.0f + Vec2(0, 20), radii = room / 2.0f - Vec2(40, 45);
-    Vec2 at, way(0, -1);
-    bool above = false;
-    if (v.z > 0) {
-        const Vec2 seen = (Vec2(v) - hud.safeMin) / (hud.safeMax - hud.safeMin) * room, off = (seen - middle) / radii;
-        at = seen + Vec2(0, 40);
-        above = glm::dot(off, off) <= 0.7f && Clear(hud, at);
-        if (!above && seen != middle) way = glm::normalize(seen - middle);
-    } else {
-        const Vec2 local(camera->GetNode().PointToLocal(portal));
-        if (glm::dot(local, local) > 1e-8f) way = glm::normalize(local);
-    }
-    if (!above) {
-        float r = 1 / glm::length(way / radii);
-        for (int tries = 0; tries < 14 && !Clear(hud, middle + r * way); ++tries) r *= 0.9f;
-        at = middle + r * way;
-    }
+    const Vec2 low = hud.safeMin * hud.canvas.Size(), size = hud.safeUnits, seen = Vec2(v) * hud.canvas.Size() - low;
+    const Vec2 middle = size / 2.0f + Vec2(0, 20), radii = size / 2.0f - Vec2(40, 45);
+    Vec2 way = seen - middle;
+    inView = v.z > 0 && glm::length(way / radii) <= (shown && inView ? 0.95f : 0.8f);  // once there, it stays longer
+    if (v.z <= 0) way = Vec2(camera->GetNode().PointToLocal(portal));
+    way = glm::dot(way, way) > 1e-8f ? glm::normalize(way) : Vec2(0, -1);
 
-    portalPtr->anchorMin = portalPtr->anchorMax = at / room;
+    const Vec2 label = inView ? Vec2(0, 33) : -36.0f * way, half = tPortalPtr->rect.size / 2.0f;
+    Vec2 at = inView ? seen + Vec2(0, 40) : middle + way / glm::length(way / radii);
+    const RoomView::Box box{low + at + glm::min(Vec2(-27), label - half), low + at + glm::max(Vec2(27), label + half)};
+    at += hud.room.Way(box, RoomView::Who::Pointer);
+    place = shown ? place + (at - place) * (1 - std::exp(-30 * hud.uiDt)) : at;
+    if (inView && seen != place) way = glm::normalize(seen - place);
+
+    portalPtr->anchorMin = portalPtr->anchorMax = place / size;
     portalPtr->scale = Vec2(1 + 0.07f * std::sin(6 * hud.uiNow));
     portalTri->degrees = glm::degrees(std::atan2(way.y, way.x));
     portalTri->position = 3.0f * way;
-    tPortalPtr->rect.position = above ? Vec2(0, 33) : -36.0f * way;
+    tPortalPtr->rect.position = label;
 }
 
 std::string PortalView::PortalShortLine(const Sim& sim, float m, float target) {

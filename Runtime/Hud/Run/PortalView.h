@@ -15,6 +15,8 @@ public:
 
     Rect *portalPtr = nullptr, *portalTri = nullptr;
     Label* tPortalPtr = nullptr;
+    bool inView = false;  // the portal: it stands there, not at the rim
+    Vec2 place{0};        // its own, from the lower left of the safe area
 };
 
 }  // namespace vantorel

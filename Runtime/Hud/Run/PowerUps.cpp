@@ -98,23 +98,15 @@ void PowerUpView::UpdatePowerHud(bool playing) {
             Label& label = *puLabels[used++];
             const int type = static_cast<int>(source->type);
             label.rect.active = true;
-            label.rect.position = Vec2(v) * layer;
             label.text = powerNames[type];
-            const float alpha = hud.UnderHud(label.rect.position, 34) ? 0 : std::min(1.0f, (FAR - distance) / FADE);
-            label.color = Fade(ColorOf(type), alpha);
+            label.rect.size.x = label.PreferredWidth();
+            const Vec2 half = label.rect.size / 2.0f, at = glm::clamp(Vec2(v) * layer, half, layer - half);
+            label.rect.position = at;
+            const float pale = hud.room.Pale({at - Vec2(half.x, 0), at + Vec2(half.x, 0)});
+            label.color = Fade(ColorOf(type), pale * std::min(1.0f, (FAR - distance) / FADE));
         }
     }
     for (; used < puLabels.size(); ++used) puLabels[used]->rect.active = false;
-}
-
-bool Hud::UnderHud(Vec2 p, float pad) const {
-    for (const Rect* plateRect : {meter.tlPlate, alert.trPlate, vitals.barsPlate, alert.pauseBtn, duel.duelTop}) {
-        if (!plateRect->Visible()) continue;
-        const auto corners = plateRect->Corners();
-        const Vec2 low = corners[0] / canvas.Scale() - pad, high = corners[2] / canvas.Scale() + pad;
-        if (p.x >= low.x && p.y >= low.y && p.x <= high.x && p.y <= high.y) return true;
-    }
-    return false;
 }
 
 }  // namespace vantorel

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "Engine/Clock.h"
 #include "Engine/Input.h"
@@ -147,7 +148,7 @@ void TouchView::LayoutTouch(bool portrait) {
         buttons[4].rt->position = portrait ? Vec2(-44, 238) : Vec2(-252, 62);
         buttons[5].rt->position = portrait ? Vec2(-346, 238) : Vec2(-246, 150);
     }
-    if (portrait) room = 236;
+    if (portrait) room = PowerUpView::PillW;
     hud.powerUps.pillsInRow =
         std::clamp(static_cast<int>((room + PowerUpView::PillGap) / (PowerUpView::PillW + PowerUpView::PillGap)), 1, 3);
 }
@@ -182,13 +183,13 @@ static bool OnStick(const Hud& hud, Vec2 pos) {
 // The first that matches. A button acts at once.
 static void ChooseRole(Hud& hud, TouchView::Ptr& ptr) {
     using Role = TouchView::Role;
-    const bool playing = hud.sim.G.state == GS::Play;
-    if (Pointers::Over(ptr.last)) {
-        ptr.role = Role::UI;
+    const bool early = std::exchange(ptr.role, Role::None) == Role::Early;
+    if (const Rect* top = Pointers::Top(ptr.last)) {
+        ptr.role = hud.cover && top->IsWithin(*hud.cover) ? Role::Early : Role::UI;
     } else if (ptr.button = ButtonAt(hud, ptr.last); ptr.button >= 0) {
         ptr.role = Role::Button;
         const TouchView::TBtn& b = hud.touch.buttons[ptr.button];
-        if (!playing) return;
+        if (early || hud.sim.G.state != GS::Play) return;
         if (b.ability >= 0) {
             if (!hud.sim.gear.UseAbility(b.ability)) hud.touch.AbilityDenied(b.ability);
         } else if (!b.hold) {
@@ -228,12 +229,18 @@ static void Pointer(Hud& hud, int id, Vec2 pos, bool began, bool ended, bool can
     using Role = TouchView::Role;
     auto at =
         std::find_if(hud.touch.ptrs.begin(), hud.touch.ptrs.end(), [id](const auto& one) { return one.id == id; });
-    if (began) {
+    // One that is held since the last scene counts, too.
+    if (began || (hud.cover && !ended && at == hud.touch.ptrs.end())) {
         if (at == hud.touch.ptrs.end()) at = hud.touch.ptrs.emplace(at);
         *at = {.id = id, .last = pos};
         ChooseRole(hud, *at);
     }
     if (at == hud.touch.ptrs.end()) return;
+    if (at->role == Role::Early && !ended && !hud.cover) {
+        at->last = pos;
+        at->moved = 2 * TAP;  // no tap any more
+        ChooseRole(hud, *at);
+    }
     if (at->role == Role::Camera) MoveCamera(hud, *at, pos, ended, cancelled);
     if (at->role == Role::Stick) MoveStick(hud, pos, ended);
     if (at->role == Role::Button && !ended && hud.touch.buttons[at->button].hold) breath = true;

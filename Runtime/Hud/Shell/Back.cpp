@@ -24,6 +24,10 @@ void Hud::Back() {
     if (lobPickSlot >= 0) return LobbyPick(-1);
     if (BackCard()) return;
     if (skinOpen) return ShowSkins(false, true);
+    if (pause.inSettings && pause.langList->active) {
+        pause.langList->active = false;
+        return;
+    }
     if (pause.mapSettings) return pause.ShowSettings(false);
 
     const GS state = sim.G.state;

@@ -43,7 +43,10 @@ Hud::Hud(Sim& sim, std::shared_ptr<const VantAssets> assets) : HudKit(std::move(
     pick = Level::CityIndex;
     Build();
 
-    sim.OnBanner += [this](const std::string& l1, const std::string& l2) { banner.Banner(l1, l2); };
+    sim.OnBanner += [this](const std::string& l1, const std::string& l2) {
+        BeginRun();  // the first one comes before its first frame
+        banner.Banner(l1, l2);
+    };
     sim.OnTip += [this](const std::string& key) { banner.Tip(key); };
     sim.OnCallout +=
         [this](const std::string& text, const Vec3& p, const std::string& cls) { stamps.Callout(text, p, cls); };
@@ -120,12 +123,7 @@ void Hud::Build() {
     StartServices();
 
     pointer.portalPtr->SetLast();
-    plates = {meter.tlPlate, alert.trPlate, alert.pauseBtn, vitals.barsPlate, combo.comboRT,
-              boss.bossBar,  duel.duelTop,  duel.newsPlate, banner.bannerRT};
-    if (touch.keys) plates.push_back(touch.keys);
-    if (touch.stickBase) plates.push_back(touch.stickBase);
-    for (const TouchView::TBtn& b : touch.buttons) plates.push_back(b.rt);
-    for (const PowerUpView::Pill& one : powerUps.puPills) plates.push_back(one.node);
+    room.BuildRoom();
     hud->active = false;
 
     // Hides everything until the first pictures are ready.
@@ -175,6 +173,7 @@ void Hud::Refresh(float dt) {
     uiDt = std::max(dt, 0.0f);
     uiNow += uiDt;
     ApplySafeArea();
+    BeginRun();
     arrival.UpdateArrive();
     intro.UpdateIntro();
     UpdateCover();
@@ -185,6 +184,7 @@ void Hud::Refresh(float dt) {
     const bool playing = sim.G.state == GS::Play || sim.G.state == GS::Dying;
     static const PropertyId vignette = "_VantVignette";
     Globals::Set(vignette, playing ? sim.vignette : 0);
+    if (playing && !sim.Paused) room.MeasureRoom();
     stamps.UpdateCallouts(uiDt);
     banner.UpdateBanner(uiDt);
     powerUps.UpdatePowerHud(playing && !sim.Paused);
@@ -208,6 +208,22 @@ void Hud::Refresh(float dt) {
 bool Hud::HidesCity() const {
     return canvas.shown && ((intro.intro && intro.intro->alpha > 0.999f) || (cover && coverA >= 1) ||
                             (dissolveStage >= 2 && dissolveA >= 1));
+}
+
+// What alarm, combo and health showed last stays, so that equal values don't jump.
+void Hud::BeginRun() {
+    if (std::exchange(runShown, sim.RunNo) == sim.RunNo) return;
+    for (CalloutView::Co& co : stamps.callouts) {
+        co.age = CalloutView::CALLOUT_LIFE;
+        co.rt->active = false;
+    }
+    banner.bannerT = BannerView::BANNER_LIFE;
+    banner.bannerRT->alpha = combo.comboRT->alpha = boss.bossBar->alpha = 0;
+    duel.news = {};
+    duel.newsT = 0;
+    duel.tugPos = 0.5f;
+    meter.ResetMeter();
+    touch.ApplyCaptions();
 }
 
 // Fades as soon as the shaders are warm. A picture of the last scene grows a little while it dissolves.
@@ -356,11 +372,15 @@ void Hud::FitScreens(bool portrait) {
 
     alert.trPlate->position = portrait ? Vec2(-10, -84) : Vec2(-54, -8);
     vitals.barsPlate->position = {0, portrait ? 226 : 8};
-    powerUps.puRow->position = {0, portrait ? 268 : 48};
+    // Upright, one above the other beside the kaiju.
+    powerUps.puRow->Place(portrait ? BL : BC, portrait ? BL : BC, portrait ? Vec2(10, 278) : Vec2(0, 48),
+                          {portrait ? PowerUpView::PillW : 344, 22});
     touch.LayoutTouch(portrait);
     pause.LayoutPause(portrait);
     combo.LayoutTop();
     banner.FitBanner();
+    arrival.FitArrival();
+    boss.FitBossCard();
     LayoutMap(portrait);
     LayHub(*this);
     LayLadder(*this);

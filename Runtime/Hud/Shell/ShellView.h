@@ -11,11 +11,10 @@ namespace vantorel {
 
 struct ShellView {
     float uiDt = 0, uiNow = 0;  // the interface's own clock: seconds of this frame, and all of them
+    int runShown = -1;          // by Sim::RunNo
 
     Rect *calloutRoot = nullptr, *safe = nullptr, *hud = nullptr;  // `hud` holds what is seen in a run
     Rect* titleCard = nullptr;  // empty; what belongs below the cards of the menu is put in its place
-
-    std::vector<const Rect*> plates;  // that stamps and pointers may not cover
 
     RectRef cover;                     // from the start until the first pictures are ready
     RawGraphic* coverFrame = nullptr;  // a picture of the last scene on it

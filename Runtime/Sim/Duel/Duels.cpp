@@ -313,10 +313,10 @@ void SimDuel::StartDuel() {
         sim.kaiju.Roar(1, 1.9f);
     } else
         sim.portal.BeginDrop();
-    if (!duelPlay) sim.Banner(L::T("Rampage duel"), L::F("{0:0} seconds", Duel::LENGTH));
-    ReportStart(sim);
     sim.RunNo++;
     Sim::Plays++;
+    if (!duelPlay) sim.Banner(L::T("Rampage duel"), L::F("{0:0} seconds", Duel::LENGTH));
+    ReportStart(sim);
 }
 
 void SimDuel::DuelAfterStep(float rdt, float dt) {

@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "Engine/Input.h"
 #include "Engine/Store.h"
+#include "Runtime/App/Level.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
@@ -46,6 +49,9 @@ TEST_F(HudTest, BackPausesLeavesTheSettingsAndResumes) {
     Back();
     EXPECT_TRUE(sim.Paused && hud.pause.pauseCard->active && !hud.hud->active);
     hud.pause.ShowSettings(true);
+    hud.pause.langList->active = true;
+    Back();
+    EXPECT_TRUE(hud.pause.inSettings && !hud.pause.langList->active);
     Back();
     EXPECT_TRUE(sim.Paused && hud.pause.pauseMain->active);
     Back();
@@ -90,6 +96,7 @@ TEST_F(HudTest, ASecondFingerOnFreeScreenDoesNothingEvenAfterTheFirstHasLifted) 
 TEST_F(HudTest, ALapsedComboFadesAsItStood) {
     Sim& sim = *Sim::I;
     Hud& hud = *Hud::live;
+    game.Seconds(5);  // until the first banner has gone, below which it is pale
     for (int hit = 0; hit < 60; hit++) sim.AddDamage(1);
     game.Seconds(1);
     EXPECT_EQ(hud.combo.comboRT->alpha, 1);
@@ -100,6 +107,40 @@ TEST_F(HudTest, ALapsedComboFadesAsItStood) {
     EXPECT_GT(hud.combo.comboRT->alpha, 0);
     EXPECT_EQ(hud.combo.tCombo->text, mult);
     EXPECT_EQ(hud.combo.tChain->text, chain);
+}
+
+TEST_F(HudTest, ANewRunBeginsWithoutWhatTheLastOneSaid) {
+    Sim& sim = *Sim::I;
+    const Hud& hud = *Hud::live;
+    for (int hit = 0; hit < 60; hit++) sim.AddDamage(1);
+    sim.Banner("Incoming", "Air cavalry");
+    sim.Callout("Leveled", sim.kaiju.Chest(), "big");
+    game.Seconds(0.3f);
+    const auto stamped = [&] {
+        return std::ranges::any_of(hud.stamps.callouts, [](const auto& co) { return co.rt->active; });
+    };
+    EXPECT_TRUE(hud.banner.bannerRT->alpha > 0 && hud.combo.comboRT->alpha > 0 && stamped());
+    sim.Restart();
+    game.Frame();
+    EXPECT_FALSE(hud.banner.bannerRT->alpha > 0 || hud.combo.comboRT->alpha > 0 || stamped());
+}
+
+// A finger on the picture that covers the start of a level waits for its role, and then does no harm.
+TEST_F(HudTest, AFingerThatIsEarlyTurnsTheViewAsSoonAsThePictureHasGone) {
+    Level::LoadCity(0, true, false);
+    game.Frames(2);
+    ASSERT_TRUE(game.Until([] { return Sim::I->G.state == GS::Play && Hud::live->cover; }, 5));
+    Input::FeedTouch(1, TouchPhase::Down, free);
+    ASSERT_TRUE(game.Until([] { return !Hud::live->cover; }, 5));
+    game.Frames(2);
+    const Sim& sim = *Sim::I;
+    const float yaw = sim.cam.yaw;
+    Input::FeedTouch(1, TouchPhase::Move, free + Vec2(Pixels(5), 0));
+    game.Frame();
+    EXPECT_NE(sim.cam.yaw, yaw);
+    Input::FeedTouch(1, TouchPhase::Up, free + Vec2(Pixels(5), 0));
+    game.Frame();
+    EXPECT_EQ(sim.M.act, Act::None);
 }
 
 TEST_F(HudTest, APauseLetsGoOfEverything) {
