@@ -46,7 +46,8 @@ struct Boss : Mortal {
     float scale = 1;
     float speedCur = 0;
     float walkPh = 0;
-    float wade = 0;  // height of its feet in the water, below 0; all else goes on as if it stood on the surface
+    float feet = 0;  // metres from its middle to each of them, if it wades
+    float wade = 0;  // how far below `pos` they are, as a height; all else goes on as if it stood on the surface
 
     Ref<Node> root;
     std::vector<Sphere> body;

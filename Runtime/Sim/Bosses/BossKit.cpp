@@ -87,11 +87,12 @@ Quat Yaw(float radians) { return M3::AxisAngle({0, 1, 0}, radians); }
 
 // --- Moves
 
-Vec3 Wading(Boss& b, float feet, float dt) {
-    const Vec3 side = feet * Vec3(std::cos(b.heading), 0, -std::sin(b.heading)), left = b.pos - side,
-               right = b.pos + side;
-    const float floor = std::max(W::GroundY(left.x, left.z), W::GroundY(right.x, right.z));
-    b.wade += (std::min(floor, 0.0f) - b.wade) * M3::Damp(2.5f, dt);
+Vec3 Wading(Boss& b, float dt, float hang) {
+    const Vec3 side = b.feet * Vec3(std::cos(b.heading), 0, -std::sin(b.heading));
+    const Vec3 left = b.pos - side, right = b.pos + side;
+    const float floor = std::min(std::max(W::GroundY(left.x, left.z), W::GroundY(right.x, right.z)), 0.0f);
+    b.wade += ((hang > 0 ? -hang : floor) - b.wade) * M3::Damp(2.5f, dt);
+    if (b.pos.y > 0) b.wade = std::max(b.wade, floor - b.pos.y);  // it lands on its feet
     return b.pos + Vec3(0, b.wade, 0);
 }
 

@@ -94,7 +94,7 @@ void UpdateStagger(Sim& sim, Boss& b, float dt) {
         const float slump = 7 * std::min(1.0f, 3 * b.stagger) * std::min(1.0f, 4 * (b.staggerMax - b.stagger));
         const Quat tilt =
             over ? Quat(1, 0, 0, 0) : EulerDegrees(1.2f * std::sin(7 * b.t) + slump, 0, 3 * std::sin(7 * b.t));
-        const float height = b.kind == BossKind::Lion ? b.pos.y : b.root->Position().y;
+        const float height = b.feet > 0 ? Wading(b, dt).y : b.root->Position().y;
         b.root->SetPose({b.pos.x, height, b.pos.z}, Yaw(b.heading) * tilt);
     }
     if (R::Chance(6 * dt)) Fume(sim, b, 4, {1.5f, 1}, {1.5f, 1});

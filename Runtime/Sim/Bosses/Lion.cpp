@@ -79,6 +79,7 @@ void Build(Sim& sim, Boss& b) {
     b.flashCol = {1, 0.85f, 0.55f, 1};
     b.glowEmis = Color(Vec4(Col::Hex("#ffcf5a")) * 2.2f);
     b.scale = 1 + 0.3f * sim.M.S;
+    b.feet = 3 * b.scale;
     b.body = {{d.body, {0, 0.3f, 0}, 6.2f},    {d.body, {0, 1.2f, 5}, 5},    {d.body, {0, 0.6f, -5}, 4.6f},
               {d.head, {0, 1.2f, 3.4f}, 4.2f}, {d.wingL, {-6, 0, -1}, 4.4f}, {d.wingR, {6, 0, -1}, 4.4f},
               {d.legs[0], {0, -4, 0}, 2.6f},   {d.legs[1], {0, -4, 0}, 2.6f}};
@@ -445,9 +446,8 @@ void Pose(const Sim& sim, Boss& b, LionData& d, float dt) {
         d.bank += 260 * dt;
         d.pitch = 30 * std::sin(7 * t);
     }
-    const Vec3 at = flies ? b.pos - Up(3.5f * b.scale) : Wading(b, 3 * b.scale, dt);
-    if (flies) b.wade = 0;
-    b.root->SetPose(at, Yaw(b.heading) * EulerDegrees(d.pitch, 0, d.bank));
+    const float hang = flies || b.act == Diving ? 3.5f * b.scale : 0;
+    b.root->SetPose(Wading(b, dt, hang), Yaw(b.heading) * EulerDegrees(d.pitch, 0, d.bank));
 }
 
 void Update(Sim& sim, Boss& b, float dt) {
@@ -531,7 +531,8 @@ void CrashDown(Sim& sim, Boss& b, float e, float dt) {
     }
     d.wingL->SetLocalRotation(Slerp(d.wingL->LocalRotation(), EulerDegrees(-30, 20, -10), 2 * dt));
     d.wingR->SetLocalRotation(Slerp(d.wingR->LocalRotation(), EulerDegrees(-30, -20, 10), 2 * dt));
-    b.root->SetPose(b.pos, Yaw(b.heading) * EulerDegrees(20 * e, 0, 70 * e));
+    Ease01(b.wade, 0, 2.5f, dt);
+    b.root->SetPose(b.pos + Up(b.wade), Yaw(b.heading) * EulerDegrees(20 * e, 0, 70 * e));
 }
 
 }  // namespace

@@ -142,6 +142,7 @@ void Build(Sim& sim, Boss& b) {
     b.title = L::N("Something else wants the city");
     b.maxHp = 560;
     b.scale = std::max(1.1f, 1.2f * sim.M.S);
+    b.feet = 4.4f * b.scale;
     BuildBody(sim, b, b.scale);
     sim.fx.MakeRivalFire(b);
 
@@ -339,7 +340,7 @@ void Charge(Sim& sim, Boss& b, float dt) {
     Turn(b, "head", M3::EulerXYZ(0.15f * (1 - w) - 0.3f * w, 0, 0));
     Turn(b, "jaw", Pitch(3 + 40 * w));
     if (b.actT < 1) {  // it crouches
-        b.root->SetPose(Wading(b, 4.4f * s, dt), Yaw(b.heading) * Pitch(8 * Ease::OutC(b.actT)));
+        b.root->SetPose(Wading(b, dt), Yaw(b.heading) * Pitch(8 * Ease::OutC(b.actT)));
         if (!R::Chance(0.3f)) return;
         const float vx = 6 * R::Value() - 3;
         const float vz = 6 * R::Value() - 3;
@@ -349,7 +350,7 @@ void Charge(Sim& sim, Boss& b, float dt) {
     }
     const float f = M3::Clamp01(2 * (b.actT - 1));
     b.pos = glm::mix(b.from, b.to, M3::Clamp01(0.6f * f + 0.4f * Ease::InQ(f)));
-    b.root->SetPose(Wading(b, 4.4f * s, dt), Yaw(b.heading) * Pitch(10));
+    b.root->SetPose(Wading(b, dt), Yaw(b.heading) * Pitch(10));
     b.walkPh += 9 * dt;
     b.crushT -= dt;
     if (b.crushT <= 0) {
@@ -503,13 +504,13 @@ void Update(Sim& sim, Boss& b, float dt) {
 
     KeepApart(sim, b, Room(sim, b));
     const float lean = M3::Clamp(-0.025f * b.turnVel, -0.07f, 0.07f);
-    b.root->SetPose(Wading(b, 4.4f * SizeOf(b), dt), M3::EulerYXZ(0, b.heading, lean));
+    b.root->SetPose(Wading(b, dt), M3::EulerYXZ(0, b.heading, lean));
 }
 
 // Onto its side, and all of it above the street.
-void Topple(Sim&, Boss& b, float e, float) {
+void Topple(Sim&, Boss& b, float e, float dt) {
     const float roll = glm::radians(84 * e);
-    b.root->SetPose(b.pos + Vec3(0, b.wade + 6.4f * SizeOf(b) * std::sin(roll), 0), M3::EulerYXZ(0, b.heading, roll));
+    b.root->SetPose(Wading(b, dt) + Vec3(0, 6.4f * SizeOf(b) * std::sin(roll), 0), M3::EulerYXZ(0, b.heading, roll));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <optional>
+#include <tuple>
 #include <utility>
 
 #include "Engine/Store.h"
@@ -9,9 +10,12 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
+#include "Runtime/Sim/Army/Army.h"
+#include "Runtime/Sim/Army/Shot.h"
 #include "Runtime/Sim/Army/Unit.h"
 #include "Runtime/Sim/Duel/DuelWork.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
+#include "Runtime/Sim/Goals/Goals.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Powers/Powers.h"
@@ -90,6 +94,30 @@ TEST_F(DuelRun, IsRecordedAndPlaysAgain) {
     EXPECT_TRUE(game.Until([&] { return score > 0; }, 130));
     EXPECT_FLOAT_EQ(score, run->score);
     EXPECT_GT(blocks, static_cast<int>(run->chunks.size() * 9 / 10));
+}
+
+// Once the result stands, the sky goes on, and what is hit there changes nothing any more.
+TEST_F(DuelRun, SkyOutlivesTheResult) {
+    Sim& sim = Begin(Duel::DistrictFor(3), nullptr);
+    driver->Until([&] { return !sim.portal.Dropping(); });
+    sim.army.SpawnUnit(UType::Heli);
+    Unit& heli = *sim.army.units.back();
+    const Vec3 at = heli.pos;
+    sim.army.FireShot(ShotDef::BOMBER, sim.kaiju.Chest() + Vec3(0, 60, 0), {});
+    sim.M.hp = 60;
+    sim.duel.DuelEnd(false);
+    const auto result = [&] {
+        return std::tuple(sim.G.damage, sim.G.kills, sim.M.hp, sim.goals.runHelis, Duel::LastRun->kills.size());
+    };
+    const auto before = result();
+
+    driver->Seconds(3);
+    EXPECT_GT(glm::distance(heli.pos, at), 10);
+    EXPECT_TRUE(sim.army.shots.empty());
+    sim.army.DestroyUnit(heli);
+    driver->Frame();
+    EXPECT_FALSE(heli.alive);
+    EXPECT_EQ(result(), before);
 }
 
 // Whoever pushes on at the wall hears it about once a second, and it holds.
