@@ -5,6 +5,7 @@
 
 #include "Engine/Cosmetic.h"
 #include "Runtime/App/W.h"
+#include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Fx/Juice.h"
@@ -103,7 +104,15 @@ bool Stands(const Building& b) {
 }
 float Height(const Building& b) { return W::CH * static_cast<float>(b.levels); }
 
+// Around an arena stand houses that are scenery alone.
+bool BeyondArena(const Sim& sim, const Vec3& p) {
+    const City& city = sim.city;
+    if (city.def.arena <= 0 || p.z > W::SHORE || (p.x > city.bx0 && p.x < city.bx1 && p.z > city.bz0)) return false;
+    return p.y < 1.2f * W::CH * city.EndlessDensity(p.x, p.z).levels;
+}
+
 bool Solid(const Sim& sim, const Vec3& p) {
+    if (BeyondArena(sim, p)) return true;
     if (sim.wreck.ChunkAt(p)) return true;
     const Building* b = sim.wreck.BuildingAt(p.x, p.z);
     if (!b || b->collapsed || b->leveled || b->mound) return false;
@@ -133,6 +142,8 @@ float RageView(const Sim& sim, float yaw, float d, float h, float most) {
     const float share = std::clamp(1 - 12 * M.S / std::max(away, 12 * M.S + 1), 0.0f, 1.0f);
     const Vec3 ahead = to / std::max(away, 0.01f), side(ahead.z, 0, -ahead.x);
     float cost = raised ? 8.0f : 0.0f;
+    for (const auto& unit : sim.army.units)
+        if (glm::distance(unit->pos, eye) < 40) cost += 3;  // it would fly past the lens
     struct Ray {
         float off, cost;
     };
