@@ -249,9 +249,6 @@ std::optional<std::string> FormatNumber(const Decimal& number, std::string_view 
             return Fixed(number, decimals, false);
         case 'N':
             return Fixed(number, decimals, true);
-        case 'G':
-        case 'R':
-            return standard.figure < 0 ? std::optional(plain) : std::nullopt;
         default:
             return std::nullopt;
     }
@@ -260,12 +257,10 @@ std::optional<std::string> FormatNumber(const Decimal& number, std::string_view 
 std::optional<std::string> FormatWhole(uint64_t size, bool negative, std::string_view format) {
     Standard standard(format);
     std::string plain = (negative ? "-" : "") + std::to_string(size);
-    if (standard.letter == 'D') return Padded(plain, standard.figure);
     if (standard.letter == 'X') {
         char text[20];
         char* end = std::to_chars(text, text + sizeof text, negative ? 0 - size : size, 16).ptr;
-        if (format[0] == 'X')
-            std::transform(text, end, text, [](char c) { return static_cast<char>(std::toupper(c)); });
+        std::transform(text, end, text, [](char c) { return static_cast<char>(std::toupper(c)); });
         return Padded(std::string(text, end), standard.figure);
     }
     return FormatNumber(DecimalOf(size, negative), format, plain);

@@ -5,7 +5,7 @@
 // A placeholder is {index[,width][:format]}; a negative width aligns to the left; "{{" and "}}" are braces. Formats:
 //     none               the shortest text that reads back as the same number; whole numbers as they are
 //     F0 F2 …, N0 N2 …   fixed decimals (2 if no figure follows), N with groups of thousands
-//     D3, X, X8          whole numbers with at least so many digits; hexadecimal
+//     X, X8              hexadecimal, with at least so many digits
 //     0 00 0.0 0.# #,0   patterns: '0' always a digit, '#' only where needed, other characters as they stand,
 //     +0.0;-0.0;none     with sections for positive, negative and zero
 //     yyyy MM dd HH …    dates, see DateTime.h

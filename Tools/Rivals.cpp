@@ -13,11 +13,11 @@
 #include <cstdlib>
 #include <filesystem>
 #include <map>
+#include <random>
 #include <string>
 #include <thread>
 
 #include "Engine/App.h"
-#include "Engine/Cosmetic.h"
 #include "Engine/Files.h"
 #include "Engine/Format.h"
 #include "Engine/Split.h"
@@ -54,7 +54,7 @@ constexpr std::array<Range, 8> RANGES = {{
     {9.1f, 9.3f, 27, 6},
     {9.3f, 9.5f, 27, 8},
     {9.5f, 9.7f, 27, 10},
-    {9.7f, 10.4f, 27, 10},
+    {9.7f, 10.0f, 27, 10},
 }};
 constexpr float RACE = 50;   // seconds that a rival should live, or the end of the duel has no race
 constexpr float YOUNG = 20;  // who dies before that is no rival but for beginners
@@ -106,6 +106,16 @@ float Fault(const DuelRec& run, float score) {
     return run.died && run.deathT < RACE ? 0.5f : 0;
 }
 
+// --- Chance ---------------------------------------------------------------------------------------------------------
+
+// Its own: a duel begins the game's anew.
+struct Chance {
+    std::mt19937 draws;
+
+    int Int(int min, int max) { return std::uniform_int_distribution(min, max - 1)(draws); }
+    float Range(float a, float b) { return std::uniform_real_distribution(a, b)(draws); }
+};
+
 // --- Fighting -------------------------------------------------------------------------------------------------------
 
 struct Player {
@@ -116,16 +126,16 @@ struct Player {
 };
 
 // Puts it into the store, with a skin by chance.
-void Become(const Player& player, int most) {
+void Become(const Player& player, int most, Chance& chance) {
     Store::DeleteAll();
     Store::SetInt("vantorel.duel.played", 50);
     Store::SetInt("vantorel.tip.ability", 1);  // what only the player needs to read isn't recorded
     Duel::SetRP(Duel::LeagueRP(Duel::LeagueOfVant(player.score)));
     for (const char* stat : {"speed", "power", "size", "armor", "breath"})
         Store::SetInt(std::string("vantorel.up.") + stat,
-                      std::clamp(player.levels - Cosmetic::Int(-1, player.levels / 3 + 1), 0, most));
+                      std::clamp(player.levels - chance.Int(-1, player.levels / 3 + 1), 0, most));
     if (player.levels > 0) {
-        const int first = Cosmetic::Int(0, 4), second = (first + Cosmetic::Int(1, 4)) % 4;
+        const int first = chance.Int(0, 4), second = (first + chance.Int(1, 4)) % 4;
         for (int slot = 0; slot < Loadout::SLOTS; slot++) {
             const auto addOn = static_cast<AddOn>(slot == 0 ? first : second);
             Store::SetInt("vantorel.addon." + ToText(static_cast<int>(addOn)), player.levels);
@@ -133,15 +143,15 @@ void Become(const Player& player, int most) {
         }
     }
     const auto& skins = Skins::All();
-    Skins::ForceId = skins[Cosmetic::Int(0, static_cast<int>(skins.size()))].id;
+    Skins::ForceId = skins[chance.Int(0, static_cast<int>(skins.size()))].id;
 }
 
-RunRef Fight(test::GameDriver& game, const Player& player) {
+RunRef Fight(test::GameDriver& game, const Player& player, Chance& chance) {
     Autopilot::How = {.skill = player.skill,
                       .seekPortal = false,
                       .pilotOnly = true,
-                      .defends = Cosmetic::Value() < 0.5f,
-                      .chance = Cosmetic::Int(0, 1 << 30)};
+                      .defends = chance.Range(0, 1) < 0.5f,
+                      .chance = chance.Int(0, 1 << 30)};
     Duel::LastRun = nullptr;
     DuelLevel::LoadDuel(player.seed, nullptr, nullptr, false);
     game.Until([] { return Duel::LastRun != nullptr; }, 150);
@@ -157,22 +167,22 @@ std::vector<float> Scores(const fs::path& runs) {
 }
 
 // Who came nearest to a strength tries again, a little stronger or weaker.
-Player Next(const std::vector<Player>& known, const Slot& slot) {
+Player Next(const std::vector<Player>& known, const Slot& slot, Chance& chance) {
     const std::vector<int>& cities = DuelMatch::KnownDistricts();
     const float wanted = (slot.from + slot.to) / 2;
-    Player next{cities[Cosmetic::Int(0, static_cast<int>(cities.size()))], slot.levels,
+    Player next{cities[chance.Int(0, static_cast<int>(cities.size()))], slot.levels,
                 std::clamp((wanted - 7) / 2, -1.0f, 1.0f), wanted};
-    if (known.empty() || Cosmetic::Value() < 0.3f) return next;
+    if (known.empty() || chance.Range(0, 1) < 0.3f) return next;
     auto miss = [&](const Player& player) {
         return std::abs(player.score - wanted) + (player.levels > slot.levels ? 9.0f : 0);
     };
     std::vector<Player> best = known;
     const std::size_t some = std::min<std::size_t>(best.size(), 6);
     std::ranges::partial_sort(best, best.begin() + static_cast<std::ptrdiff_t>(some), {}, miss);
-    const Player& model = best[Cosmetic::Int(0, static_cast<int>(some))];
+    const Player& model = best[chance.Int(0, static_cast<int>(some))];
     next.seed = model.seed;
-    next.skill = std::clamp(model.skill + 0.4f * (wanted - model.score) + Cosmetic::Range(-0.1f, 0.1f), -2.0f, 1.0f);
-    next.levels = std::clamp(model.levels + (wanted > model.score ? 1 : -1) * Cosmetic::Int(0, 2), 0, slot.levels);
+    next.skill = std::clamp(model.skill + 0.4f * (wanted - model.score) + chance.Range(-0.1f, 0.1f), -2.0f, 1.0f);
+    next.levels = std::clamp(model.levels + (wanted > model.score ? 1 : -1) * chance.Int(0, 2), 0, slot.levels);
     return next;
 }
 
@@ -181,7 +191,7 @@ void Work(const fs::path& runs, int worker, std::chrono::steady_clock::time_poin
     Files::UseHome(home.path);
     test::GameDriver game({.graphics = false, .bot = true});
     game.Frames(2);
-    Cosmetic::Seed(worker + 1);
+    Chance chance{std::mt19937(static_cast<unsigned>(worker))};
     const std::vector<Slot> slots = Slots();
     std::vector<Player> known;
     for (int i = 0; std::chrono::steady_clock::now() < end; i++) {
@@ -193,10 +203,10 @@ void Work(const fs::path& runs, int worker, std::chrono::steady_clock::time_poin
                     std::ranges::count_if(scores, [&](float score) { return score >= slot.from && score < slot.to; });
                 if (static_cast<std::size_t>(there) <= enough) wanted.push_back(slot);
             }
-        const Slot& slot = wanted[Cosmetic::Int(0, static_cast<int>(wanted.size()))];
-        Player player = Next(known, slot);
-        Become(player, slot.levels);
-        const RunRef run = Fight(game, player);
+        const Slot& slot = wanted[chance.Int(0, static_cast<int>(wanted.size()))];
+        Player player = Next(known, slot, chance);
+        Become(player, slot.levels, chance);
+        const RunRef run = Fight(game, player, chance);
         if (!run) continue;
         player.score = Duel::AdjVant(run.get());
         known.push_back(player);
@@ -223,32 +233,43 @@ void Choose(const fs::path& runs, const fs::path& folder) {
     std::map<std::string, int> skins;
     std::uintmax_t bytes = 0;
     int taken = 0;
-    for (const Slot& slot : Slots()) {
+    const auto pick = [&](float from, float to) {
         const std::pair<const fs::path, RunRef>* best = nullptr;
         float least = 1e9f;
         for (const auto& entry : all) {
             const DuelRec& run = *entry.second;
             const float score = Duel::AdjVant(&run);
-            if (score < slot.from || score >= slot.to) continue;
+            if (score < from || score >= to) continue;
             const float cost = 4 * Fault(run, score) + static_cast<float>(cities[run.seed]) +
                                0.3f * static_cast<float>(skins[run.skin]);
             if (cost < least) least = cost, best = &entry;
         }
-        if (!best) {
-            std::printf("nobody reached %.2f to %.2f\n", slot.from, slot.to);
-            continue;
-        }
+        if (!best) return false;
         const DuelRec& run = *best->second;
         const float score = Duel::AdjVant(&run);
         const std::string name =
-            Format("{0}-{1:00.00}-{2}-{3}.replay", Duel::LeagueOfVant(score) + 1, score, run.skin, run.seed);
+            Format("{0}-{1:00.000}-{2}-{3}.replay", Duel::LeagueOfVant(score) + 1, score, run.skin, run.seed);
         fs::copy_file(best->first, folder / name, fs::copy_options::overwrite_existing);
         bytes += fs::file_size(folder / name);
         cities[run.seed]++;
         skins[run.skin]++;
         taken++;
+        all.erase(best->first);
+        return true;
+    };
+    std::vector<Slot> missing;
+    for (const Slot& slot : Slots())
+        if (!pick(slot.from, slot.to)) missing.push_back(slot);
+    for (const Slot& slot : missing) {  // a neighbour takes the place, if there is another one in that league
+        const auto range = std::ranges::find_if(
+            RANGES, [&](const Range& one) { return slot.from >= one.from - 0.001f && slot.from < one.to - 0.001f; });
+        const float width = slot.to - slot.from;
+        bool found = false;
+        for (float reach = width; !found && reach < range->to - range->from; reach += width)
+            found = pick(std::max(range->from, slot.from - reach), std::min(range->to, slot.to + reach));
+        std::printf("nobody reached %.2f to %.2f%s\n", slot.from, slot.to, found ? ", so a neighbour did" : "");
     }
-    std::printf("%d rivals of %zu runs, %.1f MB\n", taken, all.size(), static_cast<double>(bytes) / 1e6);
+    std::printf("%d rivals of %zu runs, %.1f MB\n", taken, taken + all.size(), static_cast<double>(bytes) / 1e6);
 }
 
 }  // namespace

@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <array>
 #include <fstream>
+#include <set>
+#include <string>
 
 #include "Engine/Clock.h"
 #include "Engine/Task.h"
 #include "Runtime/Duels/Duel.h"
-#include "Runtime/Duels/DuelMatch.h"
 #include "Tests/Support/Folders.h"
 
 using namespace vantorel;
@@ -61,13 +63,16 @@ TEST_F(Library, AFailedSaveTakesItsWordBackAndLeavesNothing) {
     EXPECT_EQ(Duel::LastPath, path);
 }
 
-TEST_F(Library, ShippedRunsCoverEveryKnownCity) {
+TEST_F(Library, ShippedRunsAreEnoughForEachLeague) {
     std::vector<RunRef> runs = Duel::Bundled();
-    ASSERT_EQ(runs.size(), DuelMatch::KnownDistricts().size());
+    std::array<int, 6> rivals{};
+    std::set<std::string> keys;
     float weakest = 99, strongest = 0;
     for (const RunRef& run : runs) {
         EXPECT_TRUE(Duel::SameRules(run.get()));
         EXPECT_TRUE(run->synthetic);
+        EXPECT_TRUE(keys.insert(Duel::KeyOf(run.get())).second) << run->bundled << " is taken for another";
+        rivals[static_cast<std::size_t>(Duel::LeagueOfRun(run.get()))]++;
         RunRef full = Duel::Full(run);
         ASSERT_GT(full->keys.size(), 500u) << run->bundled;
         EXPECT_EQ(Duel::KeyOf(full.get()), Duel::KeyOf(run.get()));
@@ -75,6 +80,7 @@ TEST_F(Library, ShippedRunsCoverEveryKnownCity) {
         weakest = std::min(weakest, Duel::AdjVant(run.get()));
         strongest = std::max(strongest, Duel::AdjVant(run.get()));
     }
+    for (int count : rivals) EXPECT_GE(count, 25);
     EXPECT_LT(weakest, 6.8f);  // for beginners, and for the highest league
     EXPECT_GT(strongest, 9.7f);
     EXPECT_EQ(Duel::BundledMinAdj(), weakest);
