@@ -13,6 +13,7 @@
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
+#include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Goals/Goals.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Portal/Portal.h"
@@ -85,6 +86,73 @@ TEST_F(Runs, EachEndIsReportedOnce) {
     S().SettleDefeat();
     EXPECT_EQ(ends, "lost restart quit lost ");
     EXPECT_EQ(S().RunNo, 4);
+}
+
+// The target opens the portal, and who walks into it has won.
+TEST_F(Runs, AWonCityPaysAndOpensTheNext) {
+    struct Case {
+        int leveled;
+        float t;
+        int stars, coins;
+    };
+    int coins = 0;
+    for (const Case& c : {Case{60, 30, 7, 420}, Case{0, 200, 1, 150}}) {  // the first win pays twice
+        Begin(0);
+        Sim& sim = S();
+        EXPECT_EQ(Progress::IsUnlocked(1), coins > 0);
+        sim.G.t = c.t;
+        sim.G.leveled = c.leveled;
+        while (!Sim::Reached(Sim::VantOf(sim.G.damage), sim.city.def.target)) {
+            game.Frame();
+            ASSERT_FALSE(sim.portal.PortalOpen);
+            sim.AddDamage(1e7f);
+        }
+        game.Frame();
+        ASSERT_TRUE(sim.portal.PortalOpen);
+        game.Frames(20);
+        EXPECT_EQ(sim.G.state, GS::Play);
+        sim.M.pos = sim.portal.PortalPos;
+        game.Frames(2);
+        EXPECT_EQ(sim.G.state, GS::Escape);
+        ASSERT_TRUE(game.Until([&] { return sim.G.state == GS::Won; }, 12));
+        EXPECT_EQ(sim.portal.VictoryStars, c.stars);
+        EXPECT_EQ(Progress::StarMask(0), 7) << "stars stay";
+        EXPECT_EQ(Coins::Balance(), coins += c.coins);
+        EXPECT_TRUE(Progress::IsUnlocked(1));
+    }
+    EXPECT_EQ(ends, "won won ");
+}
+
+// Who falls close to the portal may get up again, once, and isn't hurt while it does.
+TEST_F(Runs, ASecondLifeIsEarnedOnce) {
+    Progress::Win(0, 1);
+    Begin(1);
+    Sim& sim = S();
+    Lose();
+    EXPECT_FALSE(sim.goals.ReviveOffer()) << "too far from the portal";
+    sim.Restart();
+    while (sim.portal.PortalProgress() < Goals::REVIVE_NEAR) sim.AddDamage(1e7f);
+    sim.army.SpawnUnit(UType::Heli);
+    Unit& gunship = *sim.army.units.back();
+    const float score = sim.G.damage;
+    Lose();
+    ASSERT_TRUE(sim.goals.ReviveOffer());
+    gunship.pos = sim.M.pos + Vec3(0, 30, 0);
+    sim.goals.Revive();
+    EXPECT_EQ(sim.G.state, GS::Play);
+    EXPECT_FALSE(gunship.alive);
+    EXPECT_GE(sim.G.damage, score);
+    float hp = sim.M.hp;
+    EXPECT_GE(hp, Goals::REVIVE_HP);
+    sim.kaiju.Hurt(1);
+    EXPECT_EQ(sim.M.hp, hp);
+    game.Seconds(Goals::REVIVE_SAFE + 0.5f);
+    hp = sim.M.hp;
+    sim.kaiju.Hurt(1);
+    EXPECT_LT(sim.M.hp, hp);
+    Lose();
+    EXPECT_FALSE(sim.goals.ReviveOffer());
+    EXPECT_EQ(ends, "lost ") << "the first of the three";
 }
 
 TEST_F(Runs, ADailyRunCountsAfterAMinute) {

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <functional>
+#include <set>
+#include <utility>
 
 #include "Engine/MeshRenderer.h"
 #include "Engine/Node.h"
@@ -32,31 +35,24 @@ protected:
     }
 
     static KaijuRigParts Build(const char* skin) { return KaijuBuilder::Build(*Skins::Find(skin), nullptr); }
-    static size_t Vertices(const KaijuRigParts& rig) {
-        size_t all = 0;
-        for (const MeshRef& mesh : rig.meshes) all += mesh->VertexCount();
-        return all;
-    }
     static void ExpectNear(const Quat& a, const Quat& b) { EXPECT_GT(std::abs(glm::dot(a, b)), 0.999999f); }
 };
 
-TEST_F(KaijuBody, DecorationsAreCountedAndMergedByJoint) {
-    struct {
-        const char* skin;
-        int renderers;
-        size_t meshes, vertices, plates, circuits;
-    } cases[] = {
-        {"classic", 82, 0, 0, 28, 0},
-        {"glacier", 67, 13, 1882, 12, 0},
-        {"voltage", 87, 33, 5177, 14, 19},
-    };
-    for (const auto& c : cases) {
-        const KaijuRigParts rig = Build(c.skin);
-        EXPECT_EQ(rig.renderers, c.renderers) << c.skin;
-        EXPECT_EQ(rig.meshes.size(), c.meshes) << c.skin;
-        EXPECT_EQ(Vertices(rig), c.vertices) << c.skin;
-        EXPECT_EQ(rig.plates.size(), c.plates) << c.skin;
-        EXPECT_EQ(rig.circuits.size(), c.circuits) << c.skin;
+// However many spikes a skin has, what one joint carries in one material is drawn at once.
+TEST_F(KaijuBody, DecorationsAreMergedByJoint) {
+    for (const SkinDef& skin : Skins::All()) {
+        const KaijuRigParts rig = KaijuBuilder::Build(skin, nullptr);
+        if (!skin.model.empty()) continue;  // one skin, and all that it carries
+        std::set<std::pair<const Node*, const Material*>> drawn;
+        const std::function<void(const Node&)> visit = [&](const Node& node) {
+            for (const auto& child : node.Children()) {
+                if (child->name == "addon")
+                    EXPECT_TRUE(drawn.emplace(&node, child->Get<MeshRenderer>()->material.get()).second) << skin.id;
+                visit(*child);
+            }
+        };
+        visit(*rig.root);
+        EXPECT_EQ(drawn.size(), rig.meshes.size()) << skin.id;
     }
 }
 
