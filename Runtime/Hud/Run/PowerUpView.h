@@ -5,10 +5,9 @@
 #include <string>
 
 #include "Runtime/Hud/Kit/HudPart.h"
+#include "Runtime/Sim/Powers/PowerState.h"
 
 namespace vantorel {
-
-enum class PU;
 
 class PowerUpView : public HudPart {
 public:
@@ -25,9 +24,9 @@ public:
         Rect* node;
         ImageGraphic* left;  // time that remains
     };
-    std::array<Pill, 6> puPills{};
-    std::array<Label*, 8> puLabels{};       // over the power-ups on the roofs
-    std::array<std::string, 6> powerNames;  // translated
+    std::array<Pill, PowerState::POWERS> puPills{};
+    std::array<Label*, 8> puLabels{};                        // over the power-ups on the roofs
+    std::array<std::string, PowerState::POWERS> powerNames;  // translated
 };
 
 }  // namespace vantorel

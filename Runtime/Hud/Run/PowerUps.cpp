@@ -15,14 +15,13 @@ constexpr float FAR = 460;   // metres at which a power-up on a roof is named
 constexpr float FADE = 140;  // and over which its name comes
 
 // By PU.
-constexpr const char* NAMES[] = {L::N("Overcharge"), L::N("Adrenaline"), L::N("Armour"),
-                                 L::N("Fury"),       L::N("Frenzy"),     L::N("Titan")};
 constexpr const char* WHAT[] = {L::N("Endless breath, longer and wider"),
                                 L::N("Faster on your feet"),
                                 L::N("Half damage, and patched up"),
                                 L::N("Bigger, harder hits"),
                                 L::N("Double damage score"),
                                 L::N("Beyond apex size")};
+static_assert(std::size(WHAT) == Powers::POWERS, "a line for each PU");
 
 Color ColorOf(int pu) { return HudPalette::H(Powers::PU_COL[pu]); }
 
@@ -30,14 +29,14 @@ Color ColorOf(int pu) { return HudPalette::H(Powers::PU_COL[pu]); }
 
 void PowerUpView::BuildPowerHud() {
     puRow = &Rect::Make("power-ups", *hud.hud).Place(BC, BC, {0, 48}, {344, 22});
-    for (int i = 0; i < 6; ++i) {
-        Rect& node = Rect::Make(std::string("pill ") + NAMES[i], *puRow).Place(BL, BL, {0, 0}, {PillW, 22});
+    for (int i = 0; i < Powers::POWERS; ++i) {
+        Rect& node = Rect::Make(std::string("pill ") + Powers::PU_NAME[i], *puRow).Place(BL, BL, {0, 0}, {PillW, 22});
         node.active = false;
         node.takesTaps = false;
         Img(node, pill, Fade(GlassC, DarkA(0.38f)), true);
         Img(Rect::Make("dot", node).Place({0, 0.5f}, MID, {13, 1}, {9, 9}), circle, ColorOf(i));
-        Label& name = Txt(Rect::Make("t", node).Place(TL, TL, {22, -2}, {80, 14}), hud.fXBold, 13, Ink, L::T(NAMES[i]),
-                          Align::TopLeft, 4, true);
+        Label& name = Txt(Rect::Make("t", node).Place(TL, TL, {22, -2}, {80, 14}), hud.fXBold, 13, Ink,
+                          L::T(Powers::PU_NAME[i]), Align::TopLeft, 4, true);
         name.material = hud.matCallout;
         Fit(name, 0.6f);
         Rect& left = Rect::Make("left", node);
@@ -47,7 +46,7 @@ void PowerUpView::BuildPowerHud() {
         ImageGraphic& bar = Img(left, white, ColorOf(i));
         bar.kind = ImageGraphic::Kind::FromLeft;
         puPills[i] = {&node, &bar};
-        powerNames[i] = L::T(NAMES[i]);
+        powerNames[i] = L::T(Powers::PU_NAME[i]);
     }
     for (Label*& label : puLabels) {
         Rect& node = Rect::Make("source label", *hud.calloutRoot).Place(BL, MID, {0, 0}, {200, 20});
@@ -59,7 +58,7 @@ void PowerUpView::BuildPowerHud() {
 
 void PowerUpView::OnPower(PU p) {
     const int i = static_cast<int>(p);
-    hud.banner.Banner(L::T(WHAT[i]), L::T(NAMES[i]));
+    hud.banner.Banner(L::T(WHAT[i]), L::T(Powers::PU_NAME[i]));
     hud.banner.tB1->color = ColorOf(i);
 }
 
@@ -68,7 +67,7 @@ static void ShowPills(Hud& hud, bool playing) {
     int running = 0, shown = 0;
     for (float time : hud.sim.powers.powerT) running += time > 0;
     const float way = PowerUpView::PillW + PowerUpView::PillGap;
-    for (int j = 0; j < 6; ++j) {
+    for (int j = 0; j < Powers::POWERS; ++j) {
         const float time = hud.sim.powers.powerT[j];
         const PowerUpView::Pill& pill = hud.powerUps.puPills[j];
         pill.node->active = playing && time > 0;

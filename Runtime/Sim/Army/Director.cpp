@@ -88,20 +88,7 @@ bool Strike(Sim& sim, UType type, float interval, float& countdown, float spread
 
 }  // namespace
 
-float Army::Mix(UType type) const {
-    // clang-format off
-    static constexpr std::array<std::array<float, 9>, 6> ROSTER = {{
-        // police tank  heli   jet    attack transp troop missile bomber
-        {1.0f,   1.2f,  1.3f,  0.5f,  0,     0,     0,    0,      0},
-        {1.0f,   0.7f,  0.9f,  1.5f,  1.8f,  0,     0,    0,      0},
-        {1.0f,   1.7f,  0.4f,  0.7f,  0,     0,     0,    1.4f,   1.0f},
-        {1.0f,   0.9f,  1.4f,  0.8f,  0,     1.5f,  1.0f, 1.2f,   0},
-        {1.2f,   1.0f,  1.1f,  0.6f,  1.4f,  1.3f,  1.0f, 0,      0},
-        {1.4f,   0.7f,  1.3f,  1.3f,  0.8f,  0,     0,    1.2f,   0},
-    }};
-    // clang-format on
-    return ROSTER[std::clamp(sim.city.def.region, 0, 5)][static_cast<int>(type)];
-}
+float Army::Mix(UType type) const { return Def(type).mix[std::clamp(sim.city.def.region, 0, 5)]; }
 
 int Army::Want(float n, UType type) const {
     const float rural = Rural(sim) && Army::IsAir(type) ? RURAL_AIR : 1;

@@ -197,17 +197,14 @@ struct Model {
 };
 
 const Model& ModelOf(UType type) {
-    static constexpr std::array<Model, 9> TABLE = {{
-        {"Police", 1.25f, &Builder::PoliceCar},
-        {"Tank", 1.3f, &Builder::Tank},
-        {"Heli", 1.5f, &Builder::Gunship},
-        {"Jet", 1.6f, &Builder::StrikeJet},
-        {"Attack", 1.4f, &Builder::AttackChopper},
-        {"Transport", 1.35f, &Builder::Transport},
-        {"Troop", 1.3f, &Builder::Infantry},
-        {"Missile", 1.6f, &Builder::Interceptor},
+    static constexpr Model TABLE[] = {
+        {"Police", 1.25f, &Builder::PoliceCar},    {"Tank", 1.3f, &Builder::Tank},
+        {"Heli", 1.5f, &Builder::Gunship},         {"Jet", 1.6f, &Builder::StrikeJet},
+        {"Attack", 1.4f, &Builder::AttackChopper}, {"Transport", 1.35f, &Builder::Transport},
+        {"Troop", 1.3f, &Builder::Infantry},       {"Missile", 1.6f, &Builder::Interceptor},
         {"Bomber", 2.2f, &Builder::Bomber},
-    }};
+    };
+    static_assert(std::size(TABLE) == UNIT_TYPES, "a model for each UType");
     return TABLE[static_cast<int>(type)];
 }
 
@@ -313,7 +310,7 @@ std::unique_ptr<Unit> Army::MakeUnit(UType type) {
     unit->mesh = &top;
 
     Builder builder{sim, *work, *unit, top, g};
-    unit->boat = sim.city.Afloat() && (type == UType::Police || type == UType::Tank);
+    unit->boat = sim.city.Afloat() && unit->def.by == Travel::Road;
     if (!unit->boat)
         (builder.*model.build)();
     else if (type == UType::Police) {

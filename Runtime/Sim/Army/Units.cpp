@@ -26,7 +26,7 @@ namespace {
 constexpr float AFLOAT = -0.7f;  // height of a boat
 
 Vec3 Right(float heading) { return {std::cos(heading), 0, -std::sin(heading)}; }
-bool Drives(const Unit& u) { return u.type == UType::Police || u.type == UType::Tank; }
+bool Drives(const Unit& u) { return u.def.by == Travel::Road; }
 
 // Somebody who was here first stands in its way.
 bool Crowded(const Sim& sim, const Unit& u) {
@@ -198,10 +198,10 @@ bool Army::UpdateCar(Unit& u, const UnitStep& step) {
     Place(u);
     if (u.boat && drives) BowWave(sim, u, step.dt);
     if (u.type == UType::Police) Blink(u);
-    if (u.type == UType::Tank) AimTurret(sim, u, step.dt);
+    if (u.turret) AimTurret(sim, u, step.dt);
 
     u.cd -= step.dt;
-    if (fights && u.cd <= 0) (u.type == UType::Tank ? FireCannon : FirePistols)(sim, u, step.aim);
+    if (fights && u.cd <= 0) (u.turret ? FireCannon : FirePistols)(sim, u, step.aim);
     return true;
 }
 

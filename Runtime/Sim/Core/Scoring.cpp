@@ -148,8 +148,7 @@ void Sim::UpdateTips(float rdt) {
         M.hp >= BREATH_TIP_HP || bosses.BossFight() || BreathLearned())
         return;
     const bool near = std::any_of(army.units.begin(), army.units.end(), [&](const std::unique_ptr<Unit>& u) {
-        const bool flies = u->type == UType::Heli || u->type == UType::Attack || u->type == UType::Transport;
-        return flies && u->alive && M3::GroundDistance(u->pos, M.pos) < BREATH_TIP_NEAR;
+        return Army::IsRotor(u->type) && u->alive && M3::GroundDistance(u->pos, M.pos) < BREATH_TIP_NEAR;
     });
     if (!near) return;
     breathTipShown = true;

@@ -52,7 +52,7 @@ Unit* UnitById(const Sim& sim, int id) {
 }
 
 void Spawn(Sim& sim, const DuelRec::UnitEv& e) {
-    if (e.type < 0 || e.type > static_cast<int>(UType::Bomber) || sim.army.units.size() >= MOST_UNITS) return;
+    if (e.type < 0 || e.type >= UNIT_TYPES || sim.army.units.size() >= MOST_UNITS) return;
     const RoadNet& net = *sim.city.net;
     std::unique_ptr<Unit> u = sim.army.MakeUnit(static_cast<UType>(e.type));
     u->id = e.id;

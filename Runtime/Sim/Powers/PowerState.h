@@ -7,6 +7,7 @@
 
 #include "Engine/Math.h"
 #include "Engine/Ref.h"
+#include "Runtime/App/L.h"
 #include "Runtime/Sim/Powers/PU.h"
 
 namespace vantorel {
@@ -18,12 +19,13 @@ struct PowerWork;
 struct PowerState {
     // Every table is by PU.
     static constexpr int POWERS = 6;
-    static constexpr std::array<const char*, POWERS> PU_NAME = {"Overcharge", "Adrenaline", "Armour",
-                                                                "Fury",       "Frenzy",     "Titan"};
-    static constexpr std::array<float, POWERS> PU_TIME = {15, 20, 20, 15, 20, 10};
-    static constexpr std::array<float, POWERS> PU_WEIGHT = {1, 1, 1, 1, 0.6f, 0.3f};
-    static constexpr std::array<const char*, POWERS> PU_COL = {"#7df0ff", "#8dff7a", "#8ab4ff",
-                                                               "#ff6a3c", "#ffd84a", "#ff5ad8"};
+    static constexpr std::array PU_NAME = {L::N("Overcharge"), L::N("Adrenaline"), L::N("Armour"),
+                                           L::N("Fury"),       L::N("Frenzy"),     L::N("Titan")};
+    static constexpr std::array PU_TIME = {15.0f, 20.0f, 20.0f, 15.0f, 20.0f, 10.0f};  // seconds
+    static constexpr std::array PU_WEIGHT = {1.0f, 1.0f, 1.0f, 1.0f, 0.6f, 0.3f};  // how often each stands on a roof
+    static constexpr std::array PU_COL = {"#7df0ff", "#8dff7a", "#8ab4ff", "#ff6a3c", "#ffd84a", "#ff5ad8"};
+    static_assert(PU_NAME.size() == POWERS && PU_TIME.size() == POWERS && PU_WEIGHT.size() == POWERS &&
+                  PU_COL.size() == POWERS);
     static constexpr int PU_SOURCES = 2;
     static constexpr float PU_BEAM = 150;   // height of the light over a source
     static constexpr float TITAN_S = 2.6f;  // least size under Titan

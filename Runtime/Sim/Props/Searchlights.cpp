@@ -169,8 +169,7 @@ void Show(Lights& lights, int i, const Vec3& eye, float on) {
 void AddHelicopters(const Sim& sim, Lights& lights, const Vec3& head, float on, float dt) {
     lights.helicopters.clear();
     for (const auto& u : sim.army.units)
-        if (u->alive && (u->type == UType::Heli || u->type == UType::Attack || u->type == UType::Transport))
-            lights.helicopters.push_back(u.get());
+        if (u->alive && Army::IsRotor(u->type)) lights.helicopters.push_back(u.get());
     const auto away = [&](const Unit* u) { return glm::distance(u->pos, sim.M.pos); };
     std::ranges::sort(lights.helicopters, {}, away);
     const float t = Now(), S = sim.M.S;

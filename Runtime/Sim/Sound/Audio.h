@@ -1,7 +1,8 @@
 // What only the sound knows: what is heard under each name, and who plays it.
 //
 // There are two sets of sounds. One is made from recipes when the game starts. The other comes from the files of the
-// folder "Sfx" (boom_1 and boom_2 are takes of "boom"), and each of its names is brought to a loudness of its own.
+// folder "Sfx", which the build renders with Tools/Make/Sounds (boom_1 and boom_2 are takes of "boom"), and each of its
+// names is brought to a loudness of its own.
 #pragma once
 
 #include <array>

@@ -25,6 +25,8 @@ namespace {
 constexpr const char* MUTED = "vantorel.muted";
 constexpr const char* SET = "vantorel.sfxset";
 
+// How sounds behave, by name. A new one is rendered by a recipe in Tools/Make/Sounds (a row in a table there, which
+// names it), gets a row here, and is asked for through SimSound::Sfx. A test finds names that nobody made.
 struct Rule {
     const char* name;
     float gap;    // seconds between two of them, at least

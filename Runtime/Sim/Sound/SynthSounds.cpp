@@ -1,4 +1,5 @@
-// The recipes of the sounds that are made when the game starts.
+// The recipes of the sounds that are made when the game starts. They draw R, and cities and recorded duels count on how
+// often: new sounds are made in Tools/Make/Sounds instead.
 #include <utility>
 
 #include "Runtime/App/R.h"

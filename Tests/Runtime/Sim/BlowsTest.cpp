@@ -33,7 +33,7 @@ protected:
         game.Until([] { return Sim::I && Sim::I->G.state == GS::Play; });
         return *Sim::I;
     }
-    // Whether the kaiju brings down or catches a unit that stays in one place. `at` is seen from the kaiju, in multiples
+    // Whether the kaiju brings down or catches a unit that stays in one place, given as the kaiju sees it, in multiples
     // of its size.
     bool Downs(Act act, UType type, Vec3 at) {
         Sim& sim = *Sim::I;

@@ -1,4 +1,4 @@
-// The sounds by name, a table for each kind.
+// The sounds by name, a table for each kind. How one behaves among others stands in Runtime/Sim/Sound/Sound.cpp.
 #pragma once
 
 #include <span>
