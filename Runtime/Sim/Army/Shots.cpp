@@ -111,7 +111,7 @@ void Army::FireShot(const ShotDef& def, const Vec3& from, const std::optional<Ve
 }
 
 void Army::UpdateShots(float dt) {
-    const Vec3 goal = sim.kaiju.ToWorld(0, 18, 3);
+    const Vec3 goal = sim.kaiju.Chest();
     for (std::size_t i = shots.size(); i-- > 0;) {
         if (Advance(sim, shots[i], goal, dt)) continue;
         shots[i].mesh->DestroyNow();

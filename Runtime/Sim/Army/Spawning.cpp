@@ -108,7 +108,7 @@ void EnterStrike(Sim& sim, Unit& u, float distance, float height, int bombs) {
     u.vel = away * -u.def.speed;
     u.heading = std::atan2(u.vel.x, u.vel.z);
     u.bombs = bombs;
-    sim.sound.Sfx("jet", u.type == UType::Bomber ? 1 : 0.9f);
+    sim.army.SoundArrival(u.type);
 }
 
 void Enlist(Sim& sim, std::unique_ptr<Unit> unit) {
@@ -124,6 +124,10 @@ bool Open(Sim& sim, float x, float z) {
 }
 
 }  // namespace
+
+void Army::SoundArrival(UType type) {
+    if (Def(type).by == Travel::Wings) sim.sound.Sfx("jet", type == UType::Bomber ? 1 : 0.9f);
+}
 
 void Army::PickNext(Unit& u) {
     const int next = sim.city.net->Next(

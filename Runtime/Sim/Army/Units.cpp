@@ -239,7 +239,7 @@ bool Army::UpdateGroundWreck(Unit& u, const UnitStep& step) {
 }
 
 void Army::UpdateUnits(float dt) {
-    const UnitStep step{dt, sim.kaiju.ToWorld(0, 18, 3), sim.M.alive && sim.G.state == GS::Play};
+    const UnitStep step{dt, sim.kaiju.Chest(), sim.M.alive && sim.G.state == GS::Play};
     LightPoliceLamps(*work);
     for (std::size_t i = units.size(); i-- > 0;) {
         Unit& u = *units[i];  // squads that get out on the way are appended

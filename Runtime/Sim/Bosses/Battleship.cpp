@@ -221,7 +221,7 @@ void Update(Sim& sim, Boss& b, float dt) {
     KeepOutOfSpheres(sim, b);
     if (arrives && b.act == ARRIVING) return;
 
-    const Vec3 chest = sim.kaiju.ToWorld(0, 18, 3);
+    const Vec3 chest = sim.kaiju.Chest();
     const bool live = Engaged(sim);
     const float dist = M3::GroundDistance(b.pos, sim.M.pos);
     Node& turret = *b.part.at("turret");

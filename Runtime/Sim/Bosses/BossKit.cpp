@@ -113,7 +113,7 @@ Vec3 Lob(const Vec3& a, const Vec3& b, float speed) {
 }
 
 bool ChestOnLine(const Sim& sim, const Vec3& a, const Vec3& b, float w) {
-    const Vec3 c = sim.kaiju.ToWorld(0, 18, 3), d = b - a;
+    const Vec3 c = sim.kaiju.Chest(), d = b - a;
     const float u = M3::Clamp(glm::dot(c - a, d) / std::max(glm::dot(d, d), 0.0001f), 0, 1);
     return glm::length(a + u * d - c) < w;
 }

@@ -208,7 +208,7 @@ void StrikeInPassing(Sim& sim, Boss& b, LionData& d, float height) {
     if (d.hit || !Engaged(sim) || height >= 26 * S || M3::GroundDistance(b.pos, k) >= 10 * S + 3) return;
     d.hit = true;
     sim.kaiju.Hurt(13, b.pos);
-    sim.CamJolt(2, sim.kaiju.ToWorld(0, 18, 3));
+    sim.CamJolt(2, sim.kaiju.Chest());
     sim.AddShake(0.8f, k);
     sim.sound.Sfx("crunch", 1.2f, k);
     const Vec3 ahead = Forward(b.heading), right(ahead.z, 0, -ahead.x);
@@ -294,7 +294,7 @@ void Blow(Sim& sim, Boss& b, LionData& d, const Vec3& toK, float dk, float dt) {
             if (!d.hit) {
                 d.hit = true;
                 sim.kaiju.Hurt(4, b.pos);
-                sim.CamJolt(1.2f, sim.kaiju.ToWorld(0, 18, 3));
+                sim.CamJolt(1.2f, sim.kaiju.Chest());
                 sim.sound.Sfx("whoosh", 1.4f, k);
             }
         }

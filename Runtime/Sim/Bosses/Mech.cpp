@@ -407,7 +407,7 @@ void Update(Sim& sim, Boss& b, float dt) {
     const float twist = M3::Clamp(M3::WrapA(angle - b.heading), -0.7f, 0.7f);
     torso.SetLocalRotation(Slerp(torso.LocalRotation(), Yaw(twist), M3::Damp(4, dt)));
 
-    const Vec3 chest = sim.kaiju.ToWorld(0, 18, 3);
+    const Vec3 chest = sim.kaiju.Chest();
     b.cdA -= dt;
     b.cdB -= dt;
     if (Engaged(sim) && dist < 120 && b.cdA <= 0) FireGun(sim, b, chest);

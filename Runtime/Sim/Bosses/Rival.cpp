@@ -180,7 +180,7 @@ void SwipeLands(Sim& sim, const Boss& b, float s, const Vec3& ahead, bool reache
     sim.sound.Sfx("whoosh", 1, b.pos);
     PushBoss(sim, 2 * s * ahead);
     if (reaches) {
-        const Vec3 chest = sim.kaiju.ToWorld(0, 18, 3);
+        const Vec3 chest = sim.kaiju.Chest();
         sim.CamJolt(1, chest);
         sim.AddShake(0.4f, chest);
         sim.fx.fire->Spawn(chest.x, chest.y, chest.z, 0, 4, 0, 3, 0, 0.2f, C::flash, 1, 0, 0);
@@ -273,7 +273,7 @@ void Claw(Sim& sim, Boss& b, Arms& arms, float dist, float reach, const Vec3& ah
 void Breathe(Sim& sim, Boss& b, const Vec3& ahead, float dt) {
     constexpr float WIND_UP = 0.7f, OVER = 2.4f;
     const float s = SizeOf(b);
-    const Vec3 chest = sim.kaiju.ToWorld(0, 18, 3);
+    const Vec3 chest = sim.kaiju.Chest();
     b.actT += dt;
     if (b.actT < WIND_UP) {
         b.aim = chest;
@@ -320,7 +320,7 @@ void StartCharge(Sim& sim, Boss& b, float dist) {
 }
 
 void StrikeInPassing(Sim& sim, Boss& b, float s) {
-    const Vec3 k = sim.M.pos, chest = sim.kaiju.ToWorld(0, 18, 3);
+    const Vec3 k = sim.M.pos, chest = sim.kaiju.Chest();
     if (b.burst || !Engaged(sim) || M3::GroundDistance(b.pos, k) >= 7 * s + KaijuPad(sim)) return;
     b.burst = 1;
     sim.kaiju.Hurt(16, b.pos + Vec3(0, 10 * s, 0));

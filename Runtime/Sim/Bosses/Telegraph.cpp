@@ -71,7 +71,7 @@ void Strike(Sim& sim, const Tele& q) {
     const MState& M = sim.M;
     const bool above = M.airY > 5 * M.S;
     if (q.dmg <= 0 || above || !Engaged(sim) || !TeleHits(q, M.pos, KaijuPad(sim))) return;
-    const Vec3 chest = sim.kaiju.ToWorld(0, 18, 3);
+    const Vec3 chest = sim.kaiju.Chest();
     const bool boss = sim.bosses.boss && !sim.bosses.boss->dead;
     sim.kaiju.Hurt(q.dmg, boss ? sim.bosses.BossCenter() : chest + 20.0f * sim.kaiju.Fwd());
     sim.CamJolt(1.4f, chest);

@@ -165,7 +165,7 @@ void FireCar(Sim& sim, const Boss& b, Car& car, const Vec3& chest) {
 }
 
 void UpdateGuns(Sim& sim, Boss& b, float dt) {
-    const Vec3 chest = sim.kaiju.ToWorld(0, 18, 3);
+    const Vec3 chest = sim.kaiju.Chest();
     for (Car& car : b.Data<TrainData>().cars) {
         if (car.role == Role::Engine) continue;
         const Vec3 ahead = car.t->Forward();

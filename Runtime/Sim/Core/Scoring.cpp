@@ -38,6 +38,14 @@ float Sim::AddDamage(float v) {
     return added;
 }
 
+// It is no hit of a combo, but keeps one up.
+void Sim::AddCarved(float v) {
+    if (G.state != GS::Play) return;
+    constexpr float HOLD = 1.2f;
+    G.damage += v * G.mult;
+    if (G.combo > 0) G.comboT = std::max(G.comboT, HOLD);
+}
+
 // --- Callouts and banners -------------------------------------------------------------------------------------------
 
 // What a recording says in English, in the language of the one who watches: the text before a sum may be made of two.

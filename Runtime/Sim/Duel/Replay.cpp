@@ -75,8 +75,7 @@ void Spawn(Sim& sim, const DuelRec::UnitEv& e) {
     u->hasSpot = e.hasSpot;
     u->passed = e.passed;
     u->mesh->SetPosition(u->pos);
-    if (u->type == UType::Jet || u->type == UType::Missile) sim.sound.Sfx("jet", 0.9f);
-    if (u->type == UType::Bomber) sim.sound.Sfx("jet", 1);
+    sim.army.SoundArrival(u->type);
     sim.army.units.push_back(std::move(u));
 }
 

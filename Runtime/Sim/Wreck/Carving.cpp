@@ -288,17 +288,14 @@ float Wreck::BoxGap(const Chunk* c, const Vec3& p, float sq) {
     return glm::length(gap);
 }
 
-// What is carved pays at once, without the combo of a hit; what is left pays when the chunk is counted.
+// What is carved pays at once, what is left when the chunk is counted.
 void VoxLoss(Sim& sim, Chunk& c, float volume) {
     c.vox->solid -= volume;
     c.lost += volume;
     if (c.counted) return;
     float dollars = c.value * volume * 0.8f;
     c.paid += dollars;
-    if (sim.G.state == GS::Play) {
-        sim.G.damage += dollars * sim.G.mult;
-        if (sim.G.combo > 0) sim.G.comboT = std::max(sim.G.comboT, 1.2f);
-    }
+    sim.AddCarved(dollars);
     if (c.lvl <= c.bld->baseLvl) c.bld->baseHole += volume;
 }
 
