@@ -48,6 +48,9 @@ TEST_F(GameMains, AHundredLevelsLeaveNothingBehind) {
 }
 
 TEST_F(GameMains, WithoutMemoryForALevelTheGameEnds) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "memory comes from the sanitizer, and never fails";
+#endif
     using test::CountingGl;
     int64_t whole = 0;  // allocations of a level's start
     for (int part = 0; part <= 8; part++) {
