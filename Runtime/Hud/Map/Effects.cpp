@@ -101,11 +101,14 @@ void BuildToast(Hud& hud) {
     hud.Btn(toast, L::T("Later"), K::TR, {-10, -45}, {76, 23}, hud.fXBold, 11, 6, [&toast] { toast.active = false; });
 }
 
-// Above the chosen town's card where the screen stands upright.
+// Above the chosen town's card where the screen stands upright, and else above the daily city where that reaches so
+// far.
 void PlaceToast(const Hud& hud) {
     const MapScreen& m = *hud.map;
     const bool above = hud.Portrait() && m.pop->active;
-    m.toast->position = hud.Portrait() ? Vec2(0, above ? m.pop->position.y + 10 : 82) : Vec2(40, 20);
+    const float room = m.mapArea->Size().x / 2 - 40 - m.toast->size.x / 2;
+    const Vec2 lying(40, room < m.dailyRT->size.x + 24 ? 82 : 20);
+    m.toast->position = hud.Portrait() ? Vec2(0, above ? m.pop->position.y + 10 : 82) : lying;
 }
 
 // The daily city's panel ---------------------------------------------------------------------------------------------
