@@ -124,7 +124,8 @@ void PlaceKaijuForDuel(Sim& sim) {
         M.heading = M3::PI;
     } else {
         const bool known = sim.duel.duelPlay && !sim.duel.duelPlay->keys.empty();
-        M.pos = known ? Vec3(sim.duel.duelPlay->keys[0].pos.x, 0, sim.duel.duelPlay->keys[0].pos.z) : Spot(sim, arena);
+        M.pos = known ? WithinArena(sim, sim.duel.duelPlay->keys[0].pos) : Spot(sim, arena);
+        M.pos.y = 0;
         M.heading = Duel::HeadingAt(M.pos, arena);
     }
     M.y = W::GroundY(M.pos.x, M.pos.z);

@@ -28,6 +28,7 @@ constexpr float GRACE_UNIT = 0.3f, GRACE_CHUNK = 0.35f;  // the simulation may b
 constexpr std::size_t MOST_UNITS = 100;
 constexpr int MOST_CHUNKS = 300;  // loosened in one step
 constexpr int MOST_COUNTED = 10000;
+constexpr float LONGEST = 300;  // seconds; an honest minute with all its slow moments stays far below
 
 bool Sound(float value) { return std::isfinite(value); }
 bool Sound(const Vec3& v) { return Sound(v.x) && Sound(v.y) && Sound(v.z); }
@@ -39,10 +40,6 @@ Vec3 Near(const Sim& sim, const Vec3& v) {
     const City& c = sim.city;
     return {M3::Clamp(v.x, c.bx0 - 1000, c.bx1 + 1000), M3::Clamp(v.y, -100, 1000),
             M3::Clamp(v.z, c.bz0 - 1000, c.bz1 + 1000)};
-}
-Vec3 Within(const Sim& sim, const Vec3& v) {
-    const Vec3 p = Near(sim, v);
-    return {M3::Clamp(p.x, sim.city.bx0, sim.city.bx1), p.y, M3::Clamp(p.z, sim.city.bz0, sim.city.bz1)};
 }
 
 Unit* UnitById(const Sim& sim, int id) {
@@ -207,6 +204,11 @@ void Speak(Sim& sim, const DuelRec& run) {
 
 }  // namespace
 
+Vec3 WithinArena(const Sim& sim, const Vec3& v) {
+    const Vec3 p = Near(sim, v);
+    return {M3::Clamp(p.x, sim.city.bx0, sim.city.bx1), p.y, M3::Clamp(p.z, sim.city.bz0, sim.city.bz1)};
+}
+
 float SimDuel::ReplayBegin(float rdt, bool& slowmo) {
     DuelWork& s = *work;
     const RunRef held = duelPlay;
@@ -234,7 +236,7 @@ float SimDuel::ReplayBegin(float rdt, bool& slowmo) {
 void SimDuel::ReplayPose() {
     Between k;
     if (!duelPlay || replayEnded || !Sample(sim, k)) return;
-    sim.M.pos = Within(sim, glm::mix(k.a.pos, k.b.pos, k.u));
+    sim.M.pos = WithinArena(sim, glm::mix(k.a.pos, k.b.pos, k.u));
     sim.M.heading = M3::WrapA(k.a.heading + k.u * M3::WrapA(k.b.heading - k.a.heading));
     sim.M.speed = M3::Clamp(Or0(M3::Lerp(k.a.speed, k.b.speed, k.u)), -100, 100);
     sim.M.turnVel = M3::Clamp(Or0(M3::Lerp(k.a.turnVel, k.b.turnVel, k.u)), -20, 20);
@@ -266,7 +268,7 @@ void ReplayStep(Sim& sim) {
         M.energy = M3::Clamp(Or0(M3::Lerp(k.a.energy, k.b.energy, k.u)), 0, 100);
         M.leapCharge = M3::Clamp(Or0(k.a.leap), 0, 1);
     }
-    if (sim.duel.duelTr >= sim.duel.duelPlay->end) sim.duel.DuelEnd(false);
+    if (sim.duel.duelTr >= std::min(LONGEST, sim.duel.duelPlay->end)) sim.duel.DuelEnd(false);
 }
 
 Vec3 SimDuel::ReplayAim() const {

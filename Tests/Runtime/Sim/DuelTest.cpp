@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <limits>
+#include <memory>
 #include <optional>
 #include <tuple>
 #include <utility>
@@ -94,6 +96,18 @@ TEST_F(DuelRun, IsRecordedAndPlaysAgain) {
     EXPECT_TRUE(game.Until([&] { return score > 0; }, 130));
     EXPECT_FLOAT_EQ(score, run->score);
     EXPECT_GT(blocks, static_cast<int>(run->chunks.size() * 9 / 10));
+}
+
+// A stranger's recording may claim any place and any length.
+TEST_F(DuelRun, StaysInTheArenaAndEnds) {
+    auto run = std::make_shared<DuelRec>(*Duel::Full(Duel::Bundled()[0]));
+    run->keys[0].pos = Vec3(1e30f);
+    run->end = std::numeric_limits<float>::infinity();
+    Sim& sim = Begin(run->seed, run);
+    EXPECT_LE(sim.M.pos.x, sim.city.bx1);
+    EXPECT_LE(sim.M.pos.z, sim.city.bz1);
+    sim.duel.duelTr = 299;
+    EXPECT_TRUE(driver->Until([&] { return sim.G.state == GS::Over; }, 2));
 }
 
 // Once the result stands, the sky goes on, and what is hit there changes nothing any more.
