@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "Engine/App.h"
+#include "Engine/Busy.h"
 #include "Engine/Clock.h"
 #include "Engine/Format.h"
 #include "Engine/Guard.h"
@@ -177,17 +178,22 @@ Footage Recorder::Last(float seconds) {
 
 Task<void> Write(Footage footage, Task<ClipSoundRef> soundOnItsWay, std::filesystem::path file, Clip::Done done) {
     const double begun = Clock::Real();
-    exporting = true;
-    const ClipSoundRef sound = co_await soundOnItsWay;
-    auto write = [footage, sound, file] { return WriteClip(file, footage, *sound); };
-    const bool good = co_await Tasks::OnWorker(std::move(write));
-    exporting = false;
+    bool good = false;
+    double heard = 0;
+    try {
+        const Busy busy(exporting);
+        const ClipSoundRef sound = co_await soundOnItsWay;
+        heard = sound->Length();
+        auto write = [footage, sound, file] { return WriteClip(file, footage, *sound); };
+        good = co_await Tasks::OnWorker(std::move(write));
+    } catch (...) {
+        LogException("clip", std::current_exception());
+    }
 
     std::error_code error;
     const auto size = good ? std::filesystem::file_size(file, error) : 0;
     Log::Info(Format("[clip] export {0} in {1:0} ms: {2} ({3} KB, sound {4:0} s)", good ? "done" : "failed",
-                     (Clock::Real() - begun) * 1000, good ? file.string() : "", error ? 0 : size / 1024,
-                     sound->Length()));
+                     (Clock::Real() - begun) * 1000, good ? file.string() : "", error ? 0 : size / 1024, heard));
     done(good ? file : std::filesystem::path());
 }
 

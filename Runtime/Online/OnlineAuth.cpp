@@ -23,14 +23,12 @@ void OnlineAuth::SignOut() {
 
 Task<std::optional<std::string>> OnlineAuth::Token() {
     if (Fresh()) co_return idToken;
-    if (!pending) {
+    if (!pending || pending->Done()) {
         if (Disabled() || wait.Waiting(cfg.Now())) co_return std::nullopt;
         pending = Fetch();
     }
-    Task<std::optional<std::string>> fetch = *pending;
-    std::optional<std::string> token = co_await fetch;
-    if (pending && pending->Done()) pending.reset();
-    co_return token;
+    const Task<std::optional<std::string>> fetch = *pending;
+    co_return co_await fetch;
 }
 
 Task<std::optional<std::string>> OnlineAuth::Fetch() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Engine/Busy.h"
 #include "Engine/Clock.h"
 #include "Engine/Log.h"
 #include "Engine/Store.h"
@@ -29,16 +30,6 @@ std::shared_ptr<Rival> replayOf;
 std::optional<Task<RunRef>> replayTask;
 
 DateTime Now() { return Clock::Utc(); }
-
-// A flag that is up while an operation runs, however it ends.
-class Busy {
-public:
-    explicit Busy(bool& flag) : flag(flag) { flag = true; }
-    ~Busy() { flag = false; }
-
-private:
-    bool& flag;
-};
 
 }  // namespace
 

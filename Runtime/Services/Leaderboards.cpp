@@ -4,6 +4,7 @@
 #include <array>
 #include <utility>
 
+#include "Engine/Busy.h"
 #include "Engine/Clock.h"
 #include "Engine/Format.h"
 #include "Engine/Log.h"
@@ -64,11 +65,7 @@ Task<void> Fetch(int region) {
 
 Task<void> Load(int region) {
     Board& board = boards[region];
-    struct Fetching {
-        bool& on;
-        explicit Fetching(bool& on) : on(on) { on = true; }
-        ~Fetching() { on = false; }
-    } fetching(board.fetching);
+    const Busy busy(board.fetching);
     do {
         co_await Fetch(region);
     } while (board.fetchedAt == NEVER);  // RefreshNow was called meanwhile

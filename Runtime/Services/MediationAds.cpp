@@ -42,17 +42,11 @@ void LoadFailed(const std::string& code, const std::string& message) {
         Log::Error(Format("[ads] rewarded didn't load ({0}: {1}), again in {2} s", code, message, delay));
 }
 
-Task<void> NextFrame() {
-    TaskSource<void> next;
-    Tasks::Post([next] { next.Complete({}); });
-    return next.Answer();
-}
-
 Task<void> End(bool closed) {
     const std::function<void(bool)> done = std::exchange(now.done, nullptr);
     if (!done) co_return;
     const double until = Clock::Real() + LATE;
-    while (closed && !now.earned && Clock::Real() < until) co_await NextFrame();
+    while (closed && !now.earned && Clock::Real() < until) co_await Tasks::NextFrame();
     done(std::exchange(now.earned, false));
 }
 
