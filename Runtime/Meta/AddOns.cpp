@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Engine/Format.h"
+#include "Engine/Split.h"
 #include "Engine/Store.h"
 #include "Runtime/App/L.h"
 #include "Runtime/Duels/Duel.h"
@@ -26,11 +27,7 @@ const std::array<const char*, AddOns::KINDS> AddOns::WHAT = {
     L::N("One heavy rocket a run at the tallest building ahead: it brings the tower down."),
 };
 
-static const char* LowerName(AddOn a) {
-    static constexpr std::array<const char*, AddOns::KINDS> names = {"rockets", "roar", "quake", "regrowth",
-                                                                     "arm rocket"};
-    return names[static_cast<int>(a)];
-}
+std::string AddOns::LowerName(AddOn a) { return Lowered(SHORT[static_cast<int>(a)]); }
 
 static std::string LevelKey(AddOn a) { return "vantorel.addon." + ToText(static_cast<int>(a)); }
 static std::string SlotKey(int slot) { return "vantorel.addon.slot" + ToText(slot); }
@@ -71,7 +68,7 @@ bool AddOns::LevelUp(AddOn a) {
     if (!CanLevel(a)) return false;
     Cost cost = NextCost(a);
     if (cost.coins > 0 && !Coins::Spend(cost.coins, "addon")) return false;
-    Parts::Spend(cost.parts, std::string("addon_") + LowerName(a));
+    Parts::Spend(cost.parts, "addon_" + LowerName(a));
     int before = Level(a);
     Store::SetInt(LevelKey(a), before + 1);
     if (before == 0) WearInFreeSlot(a);

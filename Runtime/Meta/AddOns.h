@@ -17,6 +17,7 @@ struct AddOns {
     static const std::array<const char*, KINDS> NAMES;
     static const std::array<const char*, KINDS> SHORT;
     static const std::array<const char*, KINDS> WHAT;
+    static std::string LowerName(AddOn a);  // "rockets", as telemetry says it
 
     struct Cost {
         int parts, coins;

@@ -6,13 +6,14 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <mutex>
 #include <sstream>
 #include <stdexcept>
 #include <thread>
+
+#include "Engine/Split.h"
 
 namespace vantorel::test {
 
@@ -59,8 +60,7 @@ struct WebServer::State {
         std::getline(head, line);
         while (std::getline(head, line)) {
             size_t colon = line.find(':');
-            std::string name = line.substr(0, colon);
-            std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
+            const std::string name = Lowered(line.substr(0, colon));
             size_t start = line.find_first_not_of(' ', colon + 1), last = line.find_last_not_of("\r ");
             request.headers[name] = start == line.npos || last < start ? "" : line.substr(start, last - start + 1);
         }

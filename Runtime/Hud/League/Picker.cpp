@@ -1,6 +1,5 @@
 // Which add-on a wear slot carries into the duel, chosen over the lobby.
 #include <algorithm>
-#include <cctype>
 #include <optional>
 #include <string>
 
@@ -55,9 +54,7 @@ static void LobbyWear(Hud& hud, std::optional<AddOn> a) {
         AddOns::Wear(s, *a);
         if (swap && AddOns::SlotOpen(other)) AddOns::Wear(other, static_cast<AddOn>(before));
     }
-    std::string name = a ? AddOns::SHORT[static_cast<int>(*a)] : "none";
-    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
-    Telemetry::Event("lobby_addon", {{"slot", s + 1}, {"addon", name}});
+    Telemetry::Event("lobby_addon", {{"slot", s + 1}, {"addon", a ? AddOns::LowerName(*a) : "none"}});
     hud.sim.sound.Sfx("route", 0.4f);
     hud.LobbyPick(-1);
     hud.RefreshLobby();

@@ -6,10 +6,10 @@
 // cdC   until the flame burns again    cdD      for how long it still backs off
 // cdE   charge                         crushT   until its body breaks houses again
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <unordered_map>
 
+#include "Engine/Split.h"
 #include "Runtime/App/Col.h"
 #include "Runtime/App/Ease.h"
 #include "Runtime/App/M3.h"
@@ -53,8 +53,7 @@ float Room(const Sim& sim, const Boss& b) { return 9 * SizeOf(b) + 8 * sim.M.S; 
 
 // Dark red, with plates that glow like embers. The name of a material says what it covers.
 void Tint(Boss& b, const MaterialRef& m) {
-    std::string name = m->name;
-    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
+    const std::string name = Lowered(m->name);
     auto covers = [&](const char* what) { return name.find(what) != std::string::npos; };
     if (covers("plate")) {
         m->Set("_Emis", Vec4(Col::Hex("#ff7a2a")) * 1.2f);

@@ -2,7 +2,6 @@
 #include "Runtime/Meta/AddOns.h"
 
 #include <algorithm>
-#include <cctype>
 
 #include "Engine/Store.h"
 #include "Runtime/App/L.h"
@@ -52,9 +51,7 @@ void AbilityTip(Sim& sim, float dt) {
     const char* how =
         Platform::TouchUI() ? L::N("Tap its button to fire it") : L::N("Press 1 or 2 to fire your add-ons");
     sim.Banner(L::T(AddOns::NAMES[kind]), L::T(how));
-    std::string name = AddOns::SHORT[kind];
-    std::ranges::transform(name, name.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-    Telemetry::Event("tip_shown", {{"tip", "ability"}, {"addon", name}});
+    Telemetry::Event("tip_shown", {{"tip", "ability"}, {"addon", AddOns::LowerName(static_cast<AddOn>(kind))}});
 }
 
 }  // namespace

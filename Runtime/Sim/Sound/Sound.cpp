@@ -356,13 +356,6 @@ bool SimSound::HasSfx(std::string_view name) {
     return cue != audio->cues.end() && !ClipsOf(cue->second).empty();
 }
 
-void SimSound::UseSet(int set) {
-    SfxSet = set;
-    Store::SetInt(SET, set);
-    Store::Save();
-    if (set == 0 && audio) SilenceLoops(*audio);
-}
-
 void SimSound::SetMute(bool on) {
     muted = on;
     Store::SetInt(MUTED, on ? 1 : 0);
