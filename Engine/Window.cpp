@@ -147,6 +147,28 @@ bool SwitchesFullScreen(const SDL_KeyboardEvent& event) {
     return true;
 }
 
+// While it lives, Xlib doesn't end the program at an error, as it does where a graphics driver is missing: SDL notices
+// the failure, too, and says so.
+class OutliveXErrors {
+public:
+    OutliveXErrors() {
+        if (std::string_view(SDL_GetCurrentVideoDriver()) != "x11") return;
+        void* xlib = SDL_LoadObject("libX11.so.6");
+        if (xlib) set = reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(xlib, "XSetErrorHandler"));
+        if (set) before = set([](void*, void*) { return 0; });
+    }
+    ~OutliveXErrors() {
+        if (set) set(before);
+    }
+    OutliveXErrors(const OutliveXErrors&) = delete;
+    OutliveXErrors& operator=(const OutliveXErrors&) = delete;
+
+private:
+    using Handler = int (*)(void* display, void* error);
+    Handler (*set)(Handler) = nullptr;
+    Handler before = nullptr;
+};
+
 bool Fail(const char* what) {
     Log::Error(std::string("[window] ") + what + ": " + SDL_GetError());
     Window::Close();
@@ -173,6 +195,7 @@ bool Window::Open(const std::string& title, int width, int height, bool hidden) 
         return false;
     }
 
+    const OutliveXErrors outlive;
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 2);
@@ -184,9 +207,9 @@ bool Window::Open(const std::string& title, int width, int height, bool hidden) 
         FitScreen(width, height);
     }
     window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
-    if (!window) return Fail("no window");
+    if (!window) return Fail("the graphics driver opens no window");
     context = SDL_GL_CreateContext(window);
-    if (!context) return Fail("no OpenGL ES 3.2");
+    if (!context) return Fail("the graphics driver has no OpenGL ES 3.2");
     SDL_GL_SetSwapInterval(1);
     SDL_StopTextInput();  // or the input method of a Japanese keyboard keeps the letters for itself
     TakeSize();
