@@ -314,7 +314,7 @@ void Store::Save() {
 }
 
 void Store::Flush() {
-    if (asked) HandOver();
+    if (asked || Fault()) HandOver();
     if (writer) writer->Wait();
 }
 

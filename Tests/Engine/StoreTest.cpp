@@ -107,6 +107,14 @@ TEST_F(StoreTest, TellsWhyNothingIsSavedUntilItIsAgain) {
     for (int i = 0; i < 1000 && Store::Fault(); i++) usleep(10'000);
     EXPECT_FALSE(Store::Fault());
     EXPECT_NE(Files::ReadText(file)->find("int\tn\t1\n"), std::string::npos);
+
+    std::filesystem::create_directories(inTheWay);
+    Store::SetInt("n", 2);
+    Store::Save();
+    Store::Flush();
+    std::filesystem::remove_all(inTheWay.parent_path());
+    Store::Close();  // before the next try was due
+    EXPECT_NE(Files::ReadText(file)->find("int\tn\t2\n"), std::string::npos);
 }
 
 TEST_F(StoreTest, ASecondGameCannotOverwriteTheFirst) {
