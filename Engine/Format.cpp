@@ -317,7 +317,7 @@ std::optional<std::string> TryFormat(std::string_view text, std::span<const Form
             int width = 0;
             if (size_t comma = inside.find(','); comma != inside.npos) {
                 std::optional<int32_t> read = ParseInt(inside.substr(comma + 1));
-                if (!read || std::abs(*read) > 1000) return std::nullopt;
+                if (!read || *read < -1000 || *read > 1000) return std::nullopt;
                 width = *read;
                 inside = inside.substr(0, comma);
             }

@@ -61,7 +61,7 @@ TEST(Format, Texts) {
     EXPECT_EQ(Format("[{0,-6}][{0,6}][{1,5:F1}]", "né", 2.25f), "[né    ][    né][  2.3]");
     EXPECT_EQ(Format("run-{0:yyMMdd-HHmmss}-{1}.vdr", DateTime::Of(2026, 12, 3, 4, 5, 6), 7),
               "run-261203-040506-7.vdr");
-    for (const char* broken : {"{0", "}", "{2}", "{-1}", "{}", "{0:Q2}", "{0,x}", "{0,999999999}"}) {
+    for (const char* broken : {"{0", "}", "{2}", "{-1}", "{}", "{0:Q2}", "{0,x}", "{0,999999999}", "{0,-2147483648}"}) {
         std::vector<FormatArg> values = {1, 2};
         EXPECT_FALSE(TryFormat(broken, values)) << broken;
         EXPECT_EQ(Format(broken, 1, 2), broken);
