@@ -108,6 +108,7 @@ void App::SetFocused(bool on) {
 
 bool App::Start(const AppOptions& options) {
     realTime = options.realTime;
+    failure.clear();
     // What breaks while it is written to, a connection or the log's pipe, is one failure, not the end of the game. An
     // empty handler, since the programs that the game opens would inherit a signal that is ignored.
     std::signal(SIGPIPE, [](int) {});

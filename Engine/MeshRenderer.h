@@ -27,9 +27,6 @@ public:
     std::optional<Bounds> localBounds;  // none: the mesh's
 
     Bounds WorldBounds() const;
-
-private:
-    bool ownMaterial = false;
 };
 
 }  // namespace vantorel

@@ -1,5 +1,5 @@
-// What ships with the game, by name: the files below the folder "Assets", both those of the repository and those made
-// when the game is built. They are found from the place of the program upwards, nearest first.
+// What ships with the game, by name: the files below the two folders "Assets", that of the repository and that of the
+// build, whose files win.
 //
 //     auto table = Resources::Text("SfxPunch");          // Assets/SfxPunch.txt
 //     for (auto& name : Resources::In("Sfx")) clips.push_back(Resources::Sound(name));

@@ -5,6 +5,7 @@
 
 #include "Engine/Draw/Keywords.h"
 #include "Engine/Draw/ShaderSource.h"
+#include "Engine/Format.h"
 #include "Engine/Log.h"
 #include "Engine/Texture.h"
 
@@ -32,7 +33,7 @@ static void ReadPragma(std::istringstream& line, const ShaderSource& source, Sha
                 shader.defaults.Set(name, text == "white" ? Texture::White() : Texture::Black());
                 return;
             }
-            value[count++] = std::strtof(text.c_str(), nullptr);
+            value[count++] = ParseFloat(text).value_or(0);
         }
         if (count == 0) Log::Error("[shader] " + source.files[0] + ": no value for " + name);
         shader.defaults.Set(name, value);

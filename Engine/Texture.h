@@ -47,7 +47,7 @@ public:
     static TextureRef Target(std::string name, int width, int height, TextureFormat format);
     // From a PNG or JPEG file, with mipmaps. A file that can't be read gives one error line and none.
     static TextureRef Load(const std::filesystem::path& file, TextureFormat format = TextureFormat::Srgb8);
-    // One pixel of white, black, or the flat normal map's blue.
+    // One pixel.
     static const TextureRef& White();
     static const TextureRef& Black();
 
