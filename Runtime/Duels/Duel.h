@@ -33,6 +33,7 @@ struct Duel {
     static inline int NightSeed = -1;  // city of the player's very first duel, which is fought by night
     static inline RunRef LastRun;      // the player's latest, and its file
     static inline std::filesystem::path LastPath;
+    static inline bool LastUnsaved = false;  // it couldn't be written, and LastRun is the one before
     static inline RunRef LastRunAtStart;  // the player's own run, where it was chosen as the rival
     static inline float ReplaySpeed = 1;  // 1 or 2
     static inline float ReplayBest = -1;  // where to start watching; −1: at the start

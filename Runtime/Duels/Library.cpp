@@ -46,6 +46,7 @@ static Task<void> WriteRun(RunRef run, fs::path path, RunRef runBefore, fs::path
         return done ? bytes.size() : 0;
     };
     size_t size = co_await Tasks::OnWorker(std::move(write));
+    Duel::LastUnsaved = size == 0;
     if (size > 0) {
         Log::Info(Format("[duel] saved {0} ({1} KB, {2} keys, {3} blows, {4} units, {5} kills, {6} chunks, M {7:F2})",
                          path.string(), size / 1024, run->keys.size(), run->acts.size(), run->spawns.size(),

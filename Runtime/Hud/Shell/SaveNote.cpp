@@ -4,12 +4,15 @@
 
 #include "Engine/Store.h"
 #include "Runtime/App/L.h"
+#include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
 
 namespace vantorel {
 
-static std::string Reason(std::error_code fault) {
-    switch (fault.value()) {
+static std::string Trouble() {
+    switch (Store::Fault().value()) {
+        case 0:
+            return Duel::LastUnsaved ? L::T("Your last duel couldn't be saved: is the disk full?") : "";
         case ENOSPC:
         case EDQUOT:
             return L::T("Progress isn't being saved: the disk is full");
@@ -31,10 +34,10 @@ Rect& SaveNote::AddTo(Rect& screen, Vec2 anchor, Vec2 pos) {
 }
 
 void SaveNote::Update() {
-    const std::error_code fault = Store::Fault();
+    const std::string trouble = Trouble();
     for (Label* line : lines) {
-        line->rect.active = bool(fault);
-        if (fault) line->text = Reason(fault);
+        line->rect.active = !trouble.empty();
+        line->text = trouble;
     }
 }
 

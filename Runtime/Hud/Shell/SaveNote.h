@@ -1,4 +1,4 @@
-// The quiet line in hub, map and pause that says that progress isn't being saved, and why.
+// The quiet line in hub, map and pause that says that progress or the last duel isn't being saved, and why.
 #pragma once
 
 #include <vector>

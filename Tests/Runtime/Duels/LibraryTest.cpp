@@ -4,6 +4,7 @@
 #include <fstream>
 #include <set>
 #include <string>
+#include <utility>
 
 #include "Engine/Clock.h"
 #include "Engine/Task.h"
@@ -61,6 +62,7 @@ TEST_F(Library, AFailedSaveTakesItsWordBackAndLeavesNothing) {
     Finish();
     EXPECT_EQ(Duel::LastRun, before);
     EXPECT_EQ(Duel::LastPath, path);
+    EXPECT_TRUE(std::exchange(Duel::LastUnsaved, false));
 }
 
 TEST_F(Library, ShippedRunsAreEnoughForEachLeague) {

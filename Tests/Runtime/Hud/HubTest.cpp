@@ -208,4 +208,8 @@ TEST_F(Hub, SaysSoWhileProgressCantBeSaved) {
         game.Frame();
         EXPECT_EQ(S().unsaved->Visible(), blocked);
     }
+    Duel::LastUnsaved = true;
+    game.Frame();
+    EXPECT_TRUE(S().unsaved->Visible());
+    Duel::LastUnsaved = false;
 }
