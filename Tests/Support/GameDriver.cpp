@@ -12,6 +12,7 @@
 #include "Engine/Scene.h"
 #include "Engine/Screen.h"
 #include "Engine/Sound.h"
+#include "Runtime/App/Level.h"
 #include "Runtime/App/Shell/Game.h"
 #include "Runtime/Clips/Clip.h"
 #include "Runtime/DevTools/Autopilot.h"
@@ -110,6 +111,13 @@ void GameDriver::Skip(float seconds) {
 bool GameDriver::Until(const std::function<bool()>& condition, float seconds) {
     for (float passed = 0; passed < seconds && !condition(); passed += Step) Frame();
     return condition();
+}
+
+Sim& GameDriver::Play(int city) {
+    Level::LoadCity(city, true, false);
+    Frames(2);
+    Until([] { return Sim::I && Sim::I->G.state == GS::Play; });
+    return *Sim::I;
 }
 
 void GameDriver::Tap(Vec2 position) {

@@ -22,6 +22,7 @@
 
 namespace vantorel {
 class Rect;
+class Sim;
 }
 
 namespace vantorel::test {
@@ -54,6 +55,8 @@ public:
     void Skip(float seconds);
     // False when the condition didn't come true in that time.
     bool Until(const std::function<bool()>& condition, float seconds = 60);
+    // Enters a city of the campaign that is open, up to the first frame of play.
+    Sim& Play(int city);
 
     // Ears. From here on the sound of each frame is mixed, for whoever listens, and written to a WAV file if one is
     // named. Without this sounds stand still, and none ever ends.

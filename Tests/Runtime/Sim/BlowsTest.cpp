@@ -6,7 +6,6 @@
 
 #include "Engine/Input.h"
 #include "Engine/Node.h"
-#include "Runtime/App/Level.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Sim/Army/Army.h"
@@ -27,12 +26,7 @@ protected:
         game.Frames(2);
         WinCities(30);
     }
-    Sim& Begin() {
-        Level::LoadCity(2, true, false);
-        game.Frames(2);
-        game.Until([] { return Sim::I && Sim::I->G.state == GS::Play; });
-        return *Sim::I;
-    }
+    Sim& Begin() { return game.Play(2); }
     // Whether the kaiju brings down or catches a unit that stays in one place, given as the kaiju sees it, in multiples
     // of its size.
     bool Downs(Act act, UType type, Vec3 at) {

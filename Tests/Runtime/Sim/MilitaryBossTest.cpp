@@ -4,7 +4,6 @@
 
 #include "Engine/Camera.h"
 #include "Engine/Node.h"
-#include "Runtime/App/Level.h"
 #include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
@@ -24,10 +23,7 @@ protected:
     Sim& In(int city) {
         game.Frames(2);
         WinCities(30);
-        Level::LoadCity(city, true, false);
-        game.Frames(2);
-        game.Until([] { return Sim::I && Sim::I->G.state == GS::Play; });
-        Sim& sim = *Sim::I;
+        Sim& sim = game.Play(city);
         sim.M.pos = {0, 0, 60};
         sim.bosses.SpawnBoss(sim.city.def.boss);
         return sim;

@@ -2,7 +2,6 @@
 
 #include "Engine/MeshRenderer.h"
 #include "Engine/Node.h"
-#include "Runtime/App/Level.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Army/ArmyWork.h"
@@ -21,10 +20,7 @@ protected:
     Sim& In(int city) {
         game.Frames(2);
         WinCities(30);
-        Level::LoadCity(city, true, false);
-        game.Frames(2);
-        game.Until([] { return Sim::I && Sim::I->G.state == GS::Play; });
-        return *Sim::I;
+        return game.Play(city);
     }
     static void Pass(Sim& sim, float seconds, const std::function<void()>& each = {}) {
         for (float t = 0; t < seconds; t += DT) {
