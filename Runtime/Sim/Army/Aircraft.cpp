@@ -194,7 +194,7 @@ bool UpdateStrike(Sim& sim, Unit& u, const UnitStep& step) {
     if (ahead < (u.type == UType::Bomber ? -600 : -420)) return false;
     if (R::Chance(0.7f)) {
         const Vec3 p = u.pos - 0.05f * u.vel;
-        sim.fx.dust->Spawn(p.x, p.y, p.z, 0, 0, 0, 2.2f, 3, 1.2f, C::spray, 0.35f, 0, 0);
+        sim.fx.dust->Spawn(p.x, p.y, p.z, 0, 0, 0, 2.2f, 3, 1.2f, C::vapour, 0.35f, 0, 0);
     }
     return true;
 }

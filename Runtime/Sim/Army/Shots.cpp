@@ -37,10 +37,10 @@ void Trail(Sim& sim, const Shot& shot) {
         const Vec3 v = Scatter(Vec3(0.8f));
         const float r = 0.7f + 0.4f * R::Value();
         const float life = 1 + 0.4f * R::Value();
-        sim.fx.Puff(p.x, p.y, p.z, v.x, v.y, v.z, r, life, C::spray, {.drag = 0.5f, .lift = 0.3f, .grow = 0.3f});
+        sim.fx.Puff(p.x, p.y, p.z, v.x, v.y, v.z, r, life, C::vapour, {.drag = 0.5f, .lift = 0.3f, .grow = 0.3f});
     }
     const Vec3 v = Scatter(Vec3(0.8f));
-    sim.fx.dust->Spawn(p.x, p.y, p.z, v.x, v.y, v.z, 2, 4, 1.6f, C::spray, 0.5f, 0.5f, 0.3f);
+    sim.fx.dust->Spawn(p.x, p.y, p.z, v.x, v.y, v.z, 2, 4, 1.6f, C::vapour, 0.5f, 0.5f, 0.3f);
     sim.fx.fire->Spawn(p.x, p.y, p.z, 0, 0, 0, 1.8f, 0, 0.08f, C::fire1, 1, 0, 0);
 }
 

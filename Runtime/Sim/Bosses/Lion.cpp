@@ -286,7 +286,7 @@ void Blow(Sim& sim, Boss& b, LionData& d, const Vec3& toK, float dk, float dt) {
             const float y = 20 * R::Value() + 1;
             const float size = 4 * R::Value() + 5;
             const Vec3 p = b.from + along * g + side * across, v = 60.0f * g;
-            sim.fx.dust->Spawn(p.x, y, p.z, v.x, 1, v.z, size, 8, 0.7f, C::spray, 0.4f, 0.3f, 0);
+            sim.fx.dust->Spawn(p.x, y, p.z, v.x, 1, v.z, size, 8, 0.7f, C::vapour, 0.4f, 0.3f, 0);
         }
         const Vec3 chest = Up(18 * sim.M.S);
         if (Engaged(sim) && ChestOnLine(sim, b.from + chest, b.to + chest, 4 * sim.M.S + 12)) {

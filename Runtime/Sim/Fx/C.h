@@ -13,7 +13,8 @@ struct C {
     inline static const Color smoke = Col::Hex("#3b3632");
     inline static const Color smokePuff = Col::Hex("#5b544e");  // likewise of smoke
     inline static const Color smokeFar = Col::Hex("#9a948c");
-    inline static const Color spray = Col::Hex("#e4eef0");
+    inline static const Color spray = Col::Hex("#e4eef0");   // drawn as drops
+    inline static const Color vapour = Col::Hex("#ebeae8");  // as light, but air: of rockets, jets and gusts
     inline static const Color glass = Col::Mul(Col::Hex("#dff7ff"), 4);  // brighter than white: drawn as glints
     inline static const Color flash = Col::Hex("#fff1c8");
     inline static const Color fire1 = Col::Hex("#ffb24a");
