@@ -123,6 +123,7 @@ void Cities(test::GameDriver& game, int tries, int first) {
         int portals = 0;
         std::string foes;
         for (int i = 0; i < tries; i++) {
+            Cosmetic::Seed(100 * pick + i);
             Autopilot::How.chance = 100 * pick + i;
             Level::LoadCity(pick, true, false);
             const Run run = Play(game, 600);
