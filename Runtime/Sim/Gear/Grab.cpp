@@ -32,7 +32,7 @@ constexpr float GB_W = 0.56f;  // wound up to throw
 constexpr float GRAB_R = 20, THROW_MIN = 25, THROW_MAX = 230;
 constexpr float THROW_V = 95;
 constexpr float GRAB_CD = 8;  // seconds of the run after a throw
-constexpr float THROW_CAM_SIDE = 1.19f;
+constexpr float THROW_CAM_SIDE = 0.6f;
 
 bool grabTaught = false;  // in this process
 
@@ -495,8 +495,9 @@ void Gear::FrameThrow(float rdt, Vec3& tgt, float& d, float& yaw) {
     if (toss.throwCamW <= 0) return;
     // In a fight the boss is in sight anyway, and two who turn the camera would make it swing.
     const float f = (1 - sim.bosses.work->frameW) * M3::SmoothStep(0, 1, toss.throwCamW);
-    tgt = glm::mix(tgt, (tgt + toss.throwCamAt) / 2.0f, f);
     d *= 1 + f * toss.throwCamPull;
+    const Vec3 half = (toss.throwCamAt - tgt) / 2.0f;
+    tgt += f * std::min(1.0f, 0.2f * d / std::max(glm::length(half), 1.0f)) * half;  // the kaiju stays in the picture
     yaw += f * toss.throwCamYaw;
 }
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "Engine/Camera.h"
 #include "Engine/Node.h"
 #include "Engine/Store.h"
 #include "Runtime/App/M3.h"
@@ -28,9 +29,9 @@ protected:
     }
     ~AddOnsInPlay() override { Store::Close(); }
 
-    Unit& Chopper(const Vec3& at) {
+    Unit& Aircraft(const Vec3& at, UType type = UType::Transport) {
         Sim& sim = *Sim::I;
-        std::unique_ptr<Unit> unit = sim.army.MakeUnit(UType::Transport);
+        std::unique_ptr<Unit> unit = sim.army.MakeUnit(type);
         unit->pos = at;
         if (unit->mesh) unit->mesh->SetPosition(at);
         sim.army.units.push_back(std::move(unit));
@@ -87,7 +88,7 @@ TEST_F(AddOnsInPlay, ItGrowsOneSizeAtATimeUpToTheCitysLargest) {
 TEST_F(AddOnsInPlay, ASmashCatchesWhatFliesInReachAndThrowsIt) {
     Sim& sim = *Sim::I;
     sim.army.units.clear();
-    Ref<Unit> prey = &Chopper(sim.kaiju.ToWorld(6, 24, 6));
+    Ref<Unit> prey = &Aircraft(sim.kaiju.ToWorld(6, 24, 6));
     sim.kaiju.QueueAct(Act::Smash);
     ASSERT_EQ(sim.M.act, Act::Grab);
     game.Seconds(0.4f);
@@ -98,11 +99,35 @@ TEST_F(AddOnsInPlay, ASmashCatchesWhatFliesInReachAndThrowsIt) {
     EXPECT_FALSE(sim.gear.CanGrab()) << "its arm rests";
 
     game.Seconds(8.5f);
-    Chopper(sim.kaiju.ToWorld(6, 24, 6));
+    Aircraft(sim.kaiju.ToWorld(6, 24, 6));
     sim.kaiju.QueueAct(Act::Smash);
     game.Seconds(0.8f);
     ASSERT_EQ(sim.gear.grab.phase, Gear::GrabPhase::Flying);
     sim.Restart();
     EXPECT_FALSE(sim.gear.Grabbing());
     EXPECT_FALSE(sim.gear.grab.u);
+}
+
+TEST_F(AddOnsInPlay, AFarThrowKeepsTheKaijuInThePicture) {
+    Sim& sim = *Sim::I;
+    sim.G.xp = Sim::SIZES_AT[5];
+    sim.M.tier = 5;
+    sim.M.S = sim.M.St = sim.SizeOf(5);
+    game.Seconds(3);
+    sim.army.units.clear();
+    Aircraft(sim.kaiju.ToWorld(6, 24, 6));
+    Unit& target = Aircraft(sim.M.pos + Vec3(150, 90, 0), UType::Jet);
+    target.heading = M3::PI / 2;  // away
+    target.vel = {110, 0, 0};
+    sim.kaiju.QueueAct(Act::Smash);
+    ASSERT_EQ(sim.M.act, Act::Grab);
+    Vec3 least(1), most(0);
+    for (int i = 0; i < 240; i++) {
+        game.Frame();
+        const Vec3 at = sim.camera->ToViewport(sim.kaiju.Chest());
+        least = glm::min(least, at);
+        most = glm::max(most, at);
+    }
+    EXPECT_GT(std::min(least.x, least.y), 0.2f);
+    EXPECT_LT(std::max(most.x, most.y), 0.8f);
 }
