@@ -68,9 +68,13 @@ float Steer(Sim& sim, const Vec2& stick, float push, const Pace& pace, float dt)
         const float off = std::abs(error);
         wantedTurn = Sign(error) * std::min({WALK_turnEase * off, limit, std::sqrt(2 * WALK_turnAcc * off)});
         wantedSpeed = sim.kaiju.WalkSpeed() * push * std::max(std::cos(error), 0.15f);
-        // The camera comes round behind it, unless the player has just turned it himself or it minds a boss.
-        if (M.act == Act::None && stick.y > 0.3f && Clock::Real() - sim.cam.lastDrag > 1.8)
-            sim.cam.yaw += (1 - sim.bosses.work->frameW) * M3::Damp(0.8f, dt) * M3::WrapA(M.heading - sim.cam.yaw);
+        // The camera comes round behind it, unless the player has just turned it himself or it minds a boss. While the
+        // kaiju still faces the camera, it waits: it would start round the wrong side.
+        if (M.act == Act::None && stick.y > 0.3f && Clock::Real() - sim.cam.lastDrag > 1.8) {
+            const float behind = M3::WrapA(M.heading - sim.cam.yaw);
+            const float follows = (1 - sim.bosses.work->frameW) * (1 - M3::SmoothStep(2, M3::PI, std::abs(behind)));
+            sim.cam.yaw += follows * M3::Damp(0.8f, dt) * behind;
+        }
     }
 
     const bool faster = std::abs(wantedTurn) >= std::abs(M.turnVel) && wantedTurn * M.turnVel >= 0;
