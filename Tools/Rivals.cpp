@@ -221,12 +221,14 @@ void Work(const fs::path& runs, int worker, std::chrono::steady_clock::time_poin
 
 // --- Choosing -------------------------------------------------------------------------------------------------------
 
-// The best for each strength: one that lives, and whose city and skin few others have.
-void Choose(const fs::path& runs, const fs::path& folder) {
+// The best for each strength: one that lives, and whose city and skin few others have. False: there is no run at all,
+// and the folder is as it was.
+bool Choose(const fs::path& runs, const fs::path& folder) {
     std::map<fs::path, RunRef> all;
     for (const auto& file : fs::directory_iterator(runs))
         if (const RunRead read = RunPack::ReadReplay(Files::Read(file.path()).value_or(Bytes())))
             all[file.path()] = read.run;
+    if (all.empty()) return false;
     for (const auto& old : fs::directory_iterator(folder))
         if (old.path().extension() == ".replay") fs::remove(old.path());
     std::map<int, int> cities;
@@ -270,6 +272,7 @@ void Choose(const fs::path& runs, const fs::path& folder) {
         std::printf("nobody reached %.2f to %.2f%s\n", slot.from, slot.to, found ? ", so a neighbour did" : "");
     }
     std::printf("%d rivals of %zu runs, %.1f MB\n", taken, taken + all.size(), static_cast<double>(bytes) / 1e6);
+    return true;
 }
 
 }  // namespace
@@ -289,6 +292,6 @@ int main(int count, char** arguments) {
     }
     while (wait(nullptr) > 0) {
     }
-    Choose(runs.path, arguments[1]);
+    if (!Choose(runs.path, arguments[1])) return std::fprintf(stderr, "nobody finished a duel in that time\n"), 1;
     return 0;
 }
