@@ -68,7 +68,10 @@ build() {
         say "building ($preset); the first time takes 5 to 15 minutes"
         cmake --preset "$preset" >/dev/null || die "the build can't be set up; see above for what is missing"
     fi
-    cmake --build --preset "$preset" ${1:+--target "$@"} || die "the build failed; the first error above tells why"
+    cmake --build --preset "$preset" ${1:+--target "$@"} && return 0
+    # Not every program that meets a full disk says so, and a large file may fail before the last byte is taken.
+    [ "$(df -Pm build | awk 'END { print $4 }')" -ge 200 ] || die "the disk is full: make room for 2 GB and start again"
+    die "the build failed; the first error above tells why"
 }
 
 # Warnings are kept beside the objects they belong to, whoever built them.
