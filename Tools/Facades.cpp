@@ -1,9 +1,9 @@
 // Paints the walls of every building family into three pictures to look at: tool_facades [FOLDER]
 // A row a family in the order of `Fam`, a cell a variant, two storeys a cell.
 #include <filesystem>
-#include <fstream>
 #include <iostream>
 
+#include "Engine/Files.h"
 #include "Engine/Image.h"
 #include "Runtime/App/R.h"
 #include "Runtime/City/Families.h"
@@ -22,14 +22,8 @@ int main(int argc, char** argv) {
     for (const TextureRef& texture : {atlas.Map, atlas.Emi, atlas.RM}) {
         Image image(texture->width, texture->height);
         image.pixels.assign(texture->Pixels().begin(), texture->Pixels().end());
-        Bytes png = image.Png();
-        std::filesystem::path file = folder / (texture->name + ".png");
-        std::ofstream out(file, std::ios::binary);
-        out.write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size()));
-        if (!out.flush()) {
-            std::cerr << "can't write " << file << "\n";
-            return 1;
-        }
+        const std::filesystem::path file = folder / (texture->name + ".png");
+        if (!Files::Write(file, image.Png())) return 1;
         std::cout << file.string() << "\n";
     }
 }

@@ -13,7 +13,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <fstream>
 #include <iostream>
 #include <memory>
 #include <vector>
@@ -21,6 +20,7 @@
 #include "Engine/App.h"
 #include "Engine/Camera.h"
 #include "Engine/Clock.h"
+#include "Engine/Files.h"
 #include "Engine/Light.h"
 #include "Engine/Picture.h"
 #include "Runtime/App/Col.h"
@@ -378,15 +378,6 @@ bool Read(int argc, char** argv, Wish& wish) {
     return true;
 }
 
-bool Save(const std::string& file) {
-    Bytes png = TakePicture().Png();
-    std::ofstream out(file, std::ios::binary);
-    out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
-    bool written = static_cast<bool>(out.flush());
-    std::cerr << (written ? "" : "can't write ") << file << "\n";
-    return written;
-}
-
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -420,7 +411,10 @@ int main(int argc, char** argv) {
         else
             View::Latest->Aim(shot);
         App::Frame();
-        saved = Save(shot.file) && saved;
+        if (Files::Write(shot.file, TakePicture().Png()))
+            std::cerr << shot.file << "\n";
+        else
+            saved = false;
     }
     App::Stop();
     return saved ? 0 : 1;

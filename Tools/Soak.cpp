@@ -3,9 +3,8 @@
 //     tool_soak hours 4 1       four hours of campaign, daily cities and duels by chance 1, with a line for each run
 //     tool_soak cities 5        each city of the campaign five times, with the upgrades that a player has by then, and
 //                               a table of how it went; "5 29": only the last one
-//     tool_soak duels 20 1000   a duel in each of the cities 1000 to 1019, each watched again: how the two agree goes
-//     to
-//                               the file "duels.jsonl" here
+//     tool_soak duels 20 1000   a duel in each of the cities 1000 to 1019, each watched again; the file "duels.jsonl"
+//                               here says how the two agree
 //
 // A step that isn't finite or a structure that isn't whole ends it; errors go to the standard error output.
 #include <algorithm>

@@ -1,13 +1,11 @@
 #include "Tests/Support/GameDriver.h"
 
-#include <algorithm>
-#include <cmath>
-#include <fstream>
 #include <stdexcept>
 
 #include "Engine/App.h"
 #include "Engine/Canvas/Pointer.h"
 #include "Engine/Clock.h"
+#include "Engine/Files.h"
 #include "Engine/Picture.h"
 #include "Engine/Scene.h"
 #include "Engine/Screen.h"
@@ -21,6 +19,7 @@
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Leaks.h"
+#include "Tools/Wave.h"
 
 namespace vantorel::test {
 
@@ -84,15 +83,8 @@ void GameDriver::Record(const std::filesystem::path& file) {
 void GameDriver::StopRecord() {
     hears = false;
     if (soundFile.empty()) return;
-    std::ofstream out(soundFile, std::ios::binary);
-    auto put = [&](size_t value, int count) {
-        for (int i = 0; i < count; ++i) out.put(static_cast<char>(value >> (8 * i)));
-    };
-    const size_t rate = Sound::Rate(), size = 2 * heard.size();
-    out << "RIFF", put(36 + size, 4), out << "WAVEfmt ", put(16, 4), put(1, 2), put(2, 2);
-    put(rate, 4), put(4 * rate, 4), put(4, 2), put(16, 2), out << "data", put(size, 4);
-    for (float sample : heard) put(static_cast<size_t>(std::lrint(32767 * std::clamp(sample, -1.0f, 1.0f))), 2);
-    if (!out.flush()) throw std::runtime_error("can't write " + soundFile.string());
+    if (!Files::Write(soundFile, WaveFile(heard, 2, Sound::Rate())))
+        throw std::runtime_error("can't write " + soundFile.string());
     heard.clear();
     soundFile.clear();
 }
@@ -168,10 +160,7 @@ void GameDriver::Resize(int width, int height) {
 Image GameDriver::Picture() const { return TakePicture(); }
 
 void GameDriver::SavePicture(const std::filesystem::path& file) const {
-    Bytes png = Picture().Png();
-    std::ofstream out(file, std::ios::binary);
-    out.write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
-    if (!out.flush()) throw std::runtime_error("can't write " + file.string());
+    if (!Files::Write(file, Picture().Png())) throw std::runtime_error("can't write " + file.string());
 }
 
 }  // namespace vantorel::test

@@ -11,36 +11,17 @@
 #include "Engine/Format.h"
 #include "Tools/Loudness.h"
 #include "Tools/Make/Sounds/Recipes.h"
+#include "Tools/Wave.h"
 
 using namespace vantorel;
 using namespace vantorel::foley;
 
-// 16 bits a sample, the ears side by side.
 static bool Write(const std::filesystem::path& file, std::span<const Samples> ears) {
-    Bytes bytes;
-    const auto put = [&](size_t value, int count) {
-        for (int i = 0; i < count; i++) bytes.push_back(static_cast<uint8_t>(value >> (8 * i)));
-    };
-    const auto text = [&](std::string_view word) { bytes.insert(bytes.end(), word.begin(), word.end()); };
-    const auto rate = static_cast<size_t>(Rate);
-    const size_t frame = 2 * ears.size(), length = frame * ears[0].size();
-    bytes.reserve(44 + length);
-    text("RIFF");
-    put(36 + length, 4);
-    text("WAVEfmt ");
-    put(16, 4);
-    put(1, 2);  // plain numbers
-    put(ears.size(), 2);
-    put(rate, 4);
-    put(rate * frame, 4);
-    put(frame, 2);
-    put(16, 2);
-    text("data");
-    put(length, 4);
+    Samples mixed;
+    mixed.reserve(ears.size() * ears[0].size());
     for (size_t i = 0; i < ears[0].size(); i++)
-        for (const Samples& ear : ears)
-            put(static_cast<size_t>(std::lrint(32767 * std::clamp(ear[i], -1.0f, 1.0f))), 2);
-    return Files::Write(file, bytes);
+        for (const Samples& ear : ears) mixed.push_back(ear[i]);
+    return Files::Write(file, WaveFile(mixed, static_cast<int>(ears.size()), Rate));
 }
 
 struct Punch {
