@@ -23,7 +23,6 @@ public:
     float order = 0;
     TextureRef target;  // none: the window
 
-    bool Sees(int layer) const { return layers >> layer & 1; }
     float Aspect() const;
 
     // From the world to the camera's space: x right, y up, z the distance in front.

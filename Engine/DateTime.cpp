@@ -41,19 +41,12 @@ int DateTime::Millisecond() const {
     return static_cast<int>((*this - Date()).ticks % TimeSpan::SECOND / (TimeSpan::SECOND / 1000));
 }
 int DateTime::Weekday() const { return static_cast<int>(chrono::weekday(DaysOf(*this)).c_encoding()); }
-int DateTime::DayOfYear() const { return (Date() - Of(Year(), 1, 1)).DayPart() + 1; }
 
 DateTime DateTime::Date() const { return {FloorDiv(ticks, TimeSpan::DAY) * TimeSpan::DAY}; }
 
 int DateTime::DaysInMonth(int year, int month) {
     auto last = chrono::year(year) / chrono::month(month) / chrono::last;
     return static_cast<int>(static_cast<unsigned>(last.day()));
-}
-
-DateTime DateTime::AddMonths(int months) const {
-    int count = Year() * 12 + Month() - 1 + months;
-    int year = static_cast<int>(FloorDiv(count, 12)), month = count - year * 12 + 1;
-    return Of(year, month, std::min(Day(), DaysInMonth(year, month))) + (*this - Date());
 }
 
 DateTime DateTime::SystemUtc() {
@@ -67,18 +60,6 @@ DateTime DateTime::ToLocal() const {
     std::tm local = {};
     localtime_r(&seconds, &local);
     return *this + TimeSpan{local.tm_gmtoff * TimeSpan::SECOND};
-}
-
-DateTime DateTime::ToUtc() const {
-    std::tm local = {};
-    local.tm_year = Year() - 1900;
-    local.tm_mon = Month() - 1;
-    local.tm_mday = Day();
-    local.tm_hour = Hour();
-    local.tm_min = Minute();
-    local.tm_sec = Second();
-    local.tm_isdst = -1;
-    return {UNIX_START + std::mktime(&local) * TimeSpan::SECOND + ticks % TimeSpan::SECOND};
 }
 
 DateTime DateTime::FromUnix(double seconds) { return DateTime{UNIX_START} + TimeSpan::Seconds(seconds); }

@@ -20,7 +20,6 @@ struct TimeSpan {
 
     int64_t ticks = 0;
 
-    static constexpr TimeSpan Ticks(int64_t n) { return {n}; }
     static constexpr TimeSpan Days(double n) { return {Whole(n * DAY)}; }
     static constexpr TimeSpan Hours(double n) { return {Whole(n * HOUR)}; }
     static constexpr TimeSpan Minutes(double n) { return {Whole(n * MINUTE)}; }
@@ -59,12 +58,9 @@ struct DateTime {
     int Minute() const;
     int Second() const;
     int Millisecond() const;
-    int Weekday() const;    // 0 is Sunday
-    int DayOfYear() const;  // from 1
+    int Weekday() const;  // 0 is Sunday
 
     DateTime Date() const;  // the same day at midnight
-    // The same day of another month, or its last day where it is shorter.
-    DateTime AddMonths(int months) const;
     DateTime AddDays(double days) const { return *this + TimeSpan::Days(days); }
     static int DaysInMonth(int year, int month);
 
@@ -73,10 +69,8 @@ struct DateTime {
     constexpr DateTime operator-(TimeSpan span) const { return {ticks - span.ticks}; }
     constexpr TimeSpan operator-(DateTime other) const { return {ticks - other.ticks}; }
 
-    // The computer's clock, and UTC to its time zone and back.
-    static DateTime SystemUtc();
-    DateTime ToLocal() const;
-    DateTime ToUtc() const;
+    static DateTime SystemUtc();  // the computer's clock
+    DateTime ToLocal() const;     // from UTC to the computer's time zone
     static DateTime FromUnix(double seconds);
     double ToUnix() const;
 

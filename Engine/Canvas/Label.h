@@ -40,7 +40,6 @@ public:
 
     // What the text takes now, at its full size: unwrapped, or wrapped at a width. Exact at once, whatever changed.
     float PreferredWidth() const { return Preferred(0).x; }
-    float PreferredHeight() const { return Preferred(0).y; }
     Vec2 Preferred(float width) const override;
     // As it is shown in its rectangle.
     float ShownSize() const;

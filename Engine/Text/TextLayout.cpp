@@ -6,9 +6,11 @@
 #include <algorithm>
 #include <cctype>
 #include <charconv>
+#include <cmath>
 #include <optional>
 #include <string>
 
+#include "Engine/Format.h"
 #include "Engine/Text/FontFace.h"
 #include "Engine/Unicode.h"
 
@@ -71,10 +73,8 @@ std::optional<uint32_t> Hex(std::string_view digits) {
 }
 
 std::optional<float> Number(std::string_view digits) {
-    float value = 0;
-    auto [end, fault] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
-    if (digits.empty() || fault != std::errc() || end != digits.data() + digits.size()) return {};
-    return std::abs(value) < 1e5f ? std::optional(value) : std::nullopt;
+    const std::optional<float> value = ParseFloat(digits);
+    return value && std::abs(*value) < 1e5f ? value : std::nullopt;
 }
 
 // The look of what follows, with what the closing tags go back to.

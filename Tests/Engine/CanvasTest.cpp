@@ -143,7 +143,7 @@ TEST_F(CanvasTest, AColumnStacksItsRowsAndFitsThem) {
     hidden.active = false;
 
     card.LayOut();
-    float line = text.PreferredHeight();
+    float line = text.Preferred(0).y;
     EXPECT_GT(line, 20);
     EXPECT_NEAR(card.Size().y, 5 + 46 + 9 + line + 7, 0.01f);
     ExpectPoint(box.Size(), {170, 46});

@@ -11,11 +11,8 @@ TEST(DateTime, Calendar) {
     DateTime time = DateTime::Of(2026, 10, 1, 7, 30, 15, 250);
     EXPECT_EQ(time.ticks, 639'264'366'152'500'000);
     EXPECT_EQ(time.Text("yyyy-MM-dd HH:mm:ss.fff ddd d MMM yy"), "2026-10-01 07:30:15.250 Thu 1 Oct 26");
-    EXPECT_EQ(time.DayOfYear(), 274);
     EXPECT_EQ(DateTime{}.Text("yyyy-MM-dd"), "0001-01-01");
 
-    EXPECT_EQ(DateTime::Of(2027, 12, 31, 5).AddMonths(2), DateTime::Of(2028, 2, 29, 5));
-    EXPECT_EQ(DateTime::Of(2026, 1, 15).AddMonths(-1), DateTime::Of(2025, 12, 15));
     EXPECT_EQ(DateTime::Of(2026, 12, 31).AddDays(1.5), DateTime::Of(2027, 1, 1, 12));
     EXPECT_EQ((DateTime::Of(2026, 3, 2) - DateTime::Of(2026, 3, 1, 22, 30)).TotalMinutes(), 90);
 }
@@ -54,8 +51,6 @@ TEST(DateTime, LocalTimeKnowsSummer) {
     DateTime winter = DateTime::Of(2026, 1, 10, 12), summer = DateTime::Of(2026, 7, 10, 12, 0, 0, 7);
     EXPECT_EQ(winter.ToLocal().Hour(), 13);
     EXPECT_EQ(summer.ToLocal().Hour(), 14);
-    EXPECT_EQ(winter.ToLocal().ToUtc(), winter);
-    EXPECT_EQ(summer.ToLocal().ToUtc(), summer);
     unsetenv("TZ");
     tzset();
 }

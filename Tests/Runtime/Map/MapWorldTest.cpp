@@ -47,7 +47,7 @@ struct Map : testing::Test {
 }  // namespace
 
 TEST_F(Map, TakesTheScreenAndGivesItBack) {
-    EXPECT_FALSE(main.Sees(Layer::Map));
+    EXPECT_EQ(main.layers & map->cam->layers, 0u);
     EXPECT_FALSE(MapWorld::Covering());
     map->Show(true, 99);
     EXPECT_EQ(map->page, 5);

@@ -137,10 +137,11 @@ TEST_F(Rewards, AQuestIsPaidOnce) {
 
 TEST_F(Rewards, TheFirstPassRunsForAMonthFromTheInstallation) {
     struct Case {
-        DateTime start, end;
+        DateTime start, end, nextEnd;
     };
-    for (const Case& c : {Case{DateTime::Of(2026, 10, 20, 10), DateTime::Of(2026, 11, 20, 7)},
-                          Case{DateTime::Of(2026, 10, 25, 10), DateTime::Of(2026, 12, 1)}}) {
+    for (const Case& c :
+         {Case{DateTime::Of(2026, 10, 20, 10), DateTime::Of(2026, 11, 20, 7), DateTime::Of(2026, 12, 1)},
+          Case{DateTime::Of(2026, 10, 25, 10), DateTime::Of(2026, 12, 1), DateTime::Of(2027, 1, 1)}}) {
         Store::DeleteAll();
         GoTo(c.start);
         Season::Check();
@@ -149,7 +150,7 @@ TEST_F(Rewards, TheFirstPassRunsForAMonthFromTheInstallation) {
         GoTo(c.end);
         Season::Check();
         EXPECT_FALSE(Season::PassFirst());
-        EXPECT_EQ(Season::PassEnds(), DateTime::Of(c.end.Year(), c.end.Month(), 1).AddMonths(1));
+        EXPECT_EQ(Season::PassEnds(), c.nextEnd);
     }
 }
 
