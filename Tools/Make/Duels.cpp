@@ -1,5 +1,5 @@
-// Makes the runs that ship with the game from the rivals that tool_rivals recorded ("Assets/Duels"): a run file for each,
-// and an index of their headers.
+// Makes the runs that ship with the game from the rivals that tool_rivals recorded ("Assets/Duels"): a run file for
+// each, and an index of their headers.
 //
 //     make_duels FOLDER       writes FOLDER/DuelsIndex.txt and FOLDER/Duels/…
 

@@ -1,4 +1,5 @@
-// Sculpts the kaiju's model: Ember FOLDER writes Ember.model.
+// Sculpts the kaiju's model: make_ember FOLDER writes Ember.model, and EmberCoarse.model for
+// machines without a graphics card.
 //
 // The flesh is a distance field of rounded shapes that hang on the bones and flow into each other. It is meshed with
 // surface nets, finer around the head. Crystals, horns, claws, teeth and eyes are sharp pieces on one bone each: in the
@@ -605,7 +606,7 @@ bool Make(const std::filesystem::path& folder, const std::string& name, float co
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc != 2) return std::fprintf(stderr, "make_ember FOLDER\n"), 2;
+    if (argc != 2) return std::fprintf(stderr, "usage: make_ember FOLDER\n"), 2;
     const std::filesystem::path folder = argv[1];
     std::filesystem::create_directories(folder);
     return Make(folder, "Ember", 1) && Make(folder, "EmberCoarse", 1.7f) ? 0 : 1;

@@ -1,7 +1,8 @@
-// Paints the ground textures: Ground FOLDER writes grass, dirt, soil, asphalt, walk, plaza, sand, snow and rock.
+// Paints the ground textures: make_ground FOLDER writes grass, dirt, soil, asphalt, walk, plaza, sand, snow and rock.
 // Every one tiles, has no feature large enough to be recognised when it comes again, and has exactly the mean linear
 // colour that Look names, since the ground's shader divides by it.
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
@@ -53,24 +54,23 @@ public:
     Field Blurred(int radius) const {
         Field a = *this, b;
         for (int pass = 0; pass < 3; pass++) {
-            a.BoxInto(b, radius, 1, 0);
-            b.BoxInto(a, radius, 0, 1);
+            a.BoxInto(b, radius, true);
+            b.BoxInto(a, radius, false);
         }
         return a;
     }
 
 private:
-    void BoxInto(Field& out, int radius, int dx, int dy) const {
+    void BoxInto(Field& out, int radius, bool alongX) const {
         for (int line = 0; line < N; line++) {
-            auto at = [&](int i) { return dx ? (*this)(i, line) : (*this)(line, i); };
+            auto at = [&](int i) { return alongX ? (*this)(i, line) : (*this)(line, i); };
             float sum = 0;
             for (int i = -radius; i <= radius; i++) sum += at(i);
             for (int i = 0; i < N; i++) {
-                (dx ? out(i, line) : out(line, i)) = sum / (2 * radius + 1);
+                (alongX ? out(i, line) : out(line, i)) = sum / (2 * radius + 1);
                 sum += at(i + radius + 1) - at(i - radius);
             }
         }
-        (void)dy;
     }
     std::vector<float> values_;
 };
@@ -402,10 +402,7 @@ struct Job {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count < 2) {
-        std::puts("Ground FOLDER [NAME...]");
-        return 2;
-    }
+    if (count < 2) return std::fprintf(stderr, "usage: make_ground FOLDER [NAME...]\n"), 2;
     const std::filesystem::path folder = arguments[1];
     const std::vector<std::string> wanted(arguments + 2, arguments + count);
     const Job jobs[] = {
@@ -414,7 +411,7 @@ int main(int count, char** arguments) {
         {"sand", Sand, Look::SAND},    {"snow", Snow, Look::SNOW},    {"rock", Rock, Look::ROCK},
     };
     std::vector<std::thread> painters;
-    bool written = true;
+    std::atomic<bool> written = true;
     for (const Job& job : jobs) {
         if (!wanted.empty() && std::find(wanted.begin(), wanted.end(), job.name) == wanted.end()) continue;
         painters.emplace_back([&, job] {

@@ -1,6 +1,7 @@
-// Paints the interface's icons, white on clear. Each icon is a function: the distance of a point from its outline, in
-// pixels of its cell, negative inside. Its halo follows from the same distance and lies five rows further down.
-// The window's own icon is the kaiju's head on a plate.
+// Paints the interface's icons, white on clear, and the window's own icon: make_icons FOLDER writes both. Each icon
+// is a function: the distance of a point from its outline, in pixels of its cell, negative inside. Its halo follows
+// from the same distance and lies five rows further down. The window shows the kaiju's head on a plate.
+//
 // Shapes are solid, strokes at least 10 pixels wide, and 14 pixels stay free on all sides: icons are shown as small as
 // 22 pixels.
 #include <algorithm>
@@ -341,10 +342,7 @@ Image WindowIcon() {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count < 2) {
-        std::puts("Icons FOLDER");
-        return 2;
-    }
+    if (count != 2) return std::fprintf(stderr, "usage: make_icons FOLDER\n"), 2;
     Image sheet(COLUMNS * CELL, 2 * ROWS * CELL, {255, 255, 255, 0});
     for (int i = 0; i < static_cast<int>(std::size(ICONS)); i++) {
         const int left = i % COLUMNS * CELL, bottom = sheet.height - (i / COLUMNS + 1) * CELL;

@@ -1,5 +1,5 @@
-// Builds what the kaiju straps on: Launchers FOLDER writes SpineLauncherB.model and ArmLauncher.model. The game fits
-// both to the body and finds the tubes where its tables say. The alpha of a colour says how much the part glows.
+// Builds what the kaiju straps on: make_launchers FOLDER writes SpineLauncherB.model and ArmLauncher.model. The game
+// fits both to the body and finds the tubes where its tables say. The alpha of a colour says how much the part glows.
 #include <cstdio>
 #include <filesystem>
 #include <string>
@@ -92,7 +92,7 @@ Build Arm() {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc != 2) return std::fprintf(stderr, "make_launchers FOLDER\n"), 2;
+    if (argc != 2) return std::fprintf(stderr, "usage: make_launchers FOLDER\n"), 2;
     const std::filesystem::path folder = argv[1];
     std::filesystem::create_directories(folder);
     return Spine().Save(folder, "SpineLauncherB") && Arm().Save(folder, "ArmLauncher") ? 0 : 1;
