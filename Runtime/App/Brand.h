@@ -6,7 +6,7 @@
 namespace vantorel {
 
 struct Brand {
-    static constexpr const char* NAME = "Vantorel";                // the same in every language
+    static constexpr const char* NAME = "Vantorel";                 // the same in every language
     static constexpr const char* SUBTITLE = L::N("Kaiju rampage");  // shown in capitals
 };
 

@@ -15,7 +15,7 @@ struct Design {
     const char* name;
     const char* file;  // in the folder "fonts", with the script and the weight
     int weight;
-    const char *family, *style;                  // installed on the machine
+    const char *family, *style;  // installed on the machine
     const char *otherFamily = "", *otherStyle = "";
 };
 

@@ -103,7 +103,7 @@ void Skyline::AddLamp(const Lamp& lamp) {
 
 void Skyline::Blur(int channel) {
     const int radii[CHANNELS] = {2, 6, 15, 4};  // pixels
-    constexpr float HOUSES = 0.5f;  // leaves room for lamps
+    constexpr float HOUSES = 0.5f;              // leaves room for lamps
     const bool light = channel == 3;
     BlurTurned(light ? windows : heights, sums, radii[channel]);
     BlurTurned(sums, blurred, radii[channel]);

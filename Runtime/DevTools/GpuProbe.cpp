@@ -150,8 +150,9 @@ std::vector<Option> Options(Sim& sim) {
     return options;
 }
 
-// What the graphics card takes for a frame; 0 where it doesn't tell, and none when the scene has gone. Where the processor draws, its own time counts.
-// Whatever else runs on the machine only ever adds to either, so the quick quarter of the frames knows best.
+// What the graphics card takes for a frame; 0 where it doesn't tell, and none when the scene has gone. Where the
+// processor draws, its own time counts. Whatever else runs on the machine only ever adds to either, so the quick
+// quarter of the frames knows best.
 Task<std::optional<float>> Time() {
     const SceneToken scene;
     for (int i = 0; i < GpuProbe::Settle; i++)

@@ -34,10 +34,10 @@ struct Duel {
     static inline RunRef LastRun;      // the player's latest, and its file
     static inline std::filesystem::path LastPath;
     static inline bool LastUnsaved = false;  // it couldn't be written, and LastRun is the one before
-    static inline RunRef LastRunAtStart;  // the player's own run, where it was chosen as the rival
-    static inline float ReplaySpeed = 1;  // 1 or 2
-    static inline float ReplayBest = -1;  // where to start watching; −1: at the start
-    static inline int LastPool = -1;      // how many rivals the last choice had
+    static inline RunRef LastRunAtStart;     // the player's own run, where it was chosen as the rival
+    static inline float ReplaySpeed = 1;     // 1 or 2
+    static inline float ReplayBest = -1;     // where to start watching; −1: at the start
+    static inline int LastPool = -1;         // how many rivals the last choice had
 
     // --- The ladder ---------------------------------------------------------------------------------------------
     // Rank points decide the league and never fall below its threshold. Match points follow the same results without

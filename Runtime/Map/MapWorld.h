@@ -76,8 +76,8 @@ public:
     static Vec3 Gate(int pick);  // where the kaiju waits
     static float GateFacing(int) { return GATE_FACING; }
     static std::vector<Vec3> RoadTo(int pick);  // from a town to the next one of its isle
-    float SeaDepth(const Vec3& p) const;  // how deep the kaiju wades there
-    static Vec3 PinAt(int pick);          // above the town
+    float SeaDepth(const Vec3& p) const;        // how deep the kaiju wades there
+    static Vec3 PinAt(int pick);                // above the town
     static float TownTop(int pick);
 
     // --- Shows, on a clock of their own -----------------------------------------------------------------------------

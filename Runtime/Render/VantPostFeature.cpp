@@ -70,9 +70,9 @@ struct Chain {
 
     TextureRef Glow(const Material& post) {
         // A processor packs and unpacks halves much faster.
-        static const TextureFormat format =
-            PostPass::CanDrawInto(TextureFormat::R11G11B10F) && !Renderer::Software() ? TextureFormat::R11G11B10F
-                                                                                      : TextureFormat::Rgba16F;
+        static const TextureFormat format = PostPass::CanDrawInto(TextureFormat::R11G11B10F) && !Renderer::Software()
+                                                ? TextureFormat::R11G11B10F
+                                                : TextureFormat::Rgba16F;
         static const std::array<PropertyId, LEVELS> levelIds = {"_Bloom1", "_Bloom2", "_Bloom3", "_Bloom4", "_Bloom5"};
         static const std::array<std::string, LEVELS> across = {"VantBloomH0", "VantBloomH1", "VantBloomH2",
                                                                "VantBloomH3", "VantBloomH4"};

@@ -146,7 +146,8 @@ TEST_F(PictureTest, ABatchShowsAllOfItThatIsInSight) {
         Batch() {
             material->Set("_Emis", 1);
             const auto write = [&](int i, const Vec3& at, const Vec3& size, const Vec4& color) {
-                const Vec4 record[] = {{size.x, 0, 0, at.x}, {0, size.y, 0, at.y}, {0, 0, size.z, at.z}, color, Vec4(0)};
+                const Vec4 record[] = {
+                    {size.x, 0, 0, at.x}, {0, size.y, 0, at.y}, {0, 0, size.z, at.z}, color, Vec4(0)};
                 records->Write(i, 1, record);
             };
             write(0, {0, 0, 20}, Vec3(4), {0, 0, 1, 1});  // hidden by the next

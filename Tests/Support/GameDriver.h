@@ -23,7 +23,7 @@
 namespace vantorel {
 class Rect;
 class Sim;
-}
+}  // namespace vantorel
 
 namespace vantorel::test {
 

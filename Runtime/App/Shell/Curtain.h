@@ -1,5 +1,5 @@
-// The city behind the interface. Where a screen hides it, it isn't drawn. But there, and in the menu, what it may show is
-// drawn for the first time, out of sight: only then does the driver compile a shader, which may take half a second.
+// The city behind the interface. Where a screen hides it, it isn't drawn. But there, and in the menu, what it may show
+// is drawn for the first time, out of sight: only then does the driver compile a shader, which may take half a second.
 #pragma once
 
 namespace vantorel {
@@ -10,8 +10,8 @@ class Sim;
 
 class Curtain {
 public:
-    // Patient: in the menu first draws get a few milliseconds of each frame. Else the first frame waits for all of them,
-    // as does that of a run.
+    // Patient: in the menu first draws get a few milliseconds of each frame. Else the first frame waits for all of
+    // them, as does that of a run.
     explicit Curtain(bool patient) : patient_(patient) {}
 
     // Decides what this frame shows of the city. Before its draws are recorded.

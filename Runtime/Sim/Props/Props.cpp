@@ -268,8 +268,7 @@ void Props::RemoveProps(std::span<const std::shared_ptr<Prop>> ps) {
     }
     const auto gone = [](const auto& p) { return p->i == NOWHERE; };
     std::erase_if(props, gone);
-    for (std::vector<Prop*>* list : {&drivers, &roofProps, &work->movers, &work->fountains})
-        std::erase_if(*list, gone);
+    for (std::vector<Prop*>* list : {&drivers, &roofProps, &work->movers, &work->fountains}) std::erase_if(*list, gone);
 }
 
 }  // namespace vantorel
