@@ -41,7 +41,7 @@ void City::LayAvenue() {
     g.x = def.dt.x + R::Range(-40, 40);
     g.z = def.dt.y + R::Range(10, 50);
     greens.push_back({g.x, g.z, GREEN});
-    plazas.push_back({g.x, g.z, 10.54f, 10.54f});
+    plazas.push_back({g.x, g.z, GREEN_SEATS, GREEN_SEATS});
 
     Lane ring;
     ring.w = LANE_WIDTH;

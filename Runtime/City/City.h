@@ -154,6 +154,7 @@ public:
     static constexpr float TILE = 276;
     static constexpr float DT_CELL = 420;  // one downtown of the endless city in each cell of this size
     static constexpr float LANE_STEP = 5;
+    static constexpr float GREEN_SEATS = 12.4f;  // half size of the plaza on a round green
 
     static const std::array<CityDef, 30>& Cities();  // at region * PerRegion + slot
     static constexpr std::array MAX_SIZE = {2, 3, 4, 4, 5};
@@ -218,7 +219,7 @@ public:
     // --- Finishing and splitting --------------------------------------------------------------------------------
 
     void Finish();
-    void KeepTreesOffStreets();
+    void FellMisplacedTrees();  // on streets, in houses and where street props will stand
     static std::optional<Fam> GroundRow(Fam f);  // the family that a building's ground floor is drawn with
 
     // The columns that each chunk was cut into. A lookup only: its order is by address.

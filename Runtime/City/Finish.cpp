@@ -1,6 +1,7 @@
 // The last step of every generation: facades, numbers and roads.
 #include <algorithm>
 
+#include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/City/City.h"
 
@@ -34,7 +35,7 @@ std::optional<Fam> City::GroundRow(Fam f) {
 void City::Finish() {
     if (!tileMode) {
         GenerateRim();
-        KeepTreesOffStreets();
+        FellMisplacedTrees();
     }
     MaxR = 0;
     for (const Chunk* c : chunks) MaxR = std::max(MaxR, c->r);
@@ -93,16 +94,30 @@ void City::ChooseFacades(Building* b) {
         c->cell = c->famX < 0 && c->varX < 0 ? b->cell : cell(c->Fam(), c->varX < 0 ? variant : c->varX);
 }
 
-void City::KeepTreesOffStreets() {
+void City::FellMisplacedTrees() {
     auto within = [](const Tree& t, float cx, float cz, float w, float d, float margin) {
         return std::abs(t.x - cx) <= w / 2 + margin && std::abs(t.z - cz) <= d / 2 + margin;
     };
+    auto near = [](const Tree& t, float x, float z, float reach) { return M3::Hypot(t.x - x, t.z - z) < reach; };
     auto onStreet = [&](const Tree& t) {
+        if (LaneGap(t.x, t.z) < 0.8f) return true;
         if (def.layout != Layout::Grid || t.x <= -148 || t.x >= 148 || t.z <= -148 || t.z >= 160) return false;
         return std::ranges::none_of(slabs, [&](const Slab& s) { return within(t, s.cx, s.cz, s.w, s.d, 0.2f); }) &&
                std::ranges::none_of(fields, [&](const Field& f) { return within(t, f.cx, f.cz, f.w, f.d, 0); });
     };
-    std::erase_if(trees, [&](const Tree& t) { return onStreet(t) || LaneGap(t.x, t.z) < 0.8f; });
+    auto inHouse = [&](const Tree& t) {
+        return std::ranges::any_of(buildings, [&](const Building* b) {
+            return !b->via && within(t, b->x, b->z, b->w, b->d, 0) &&
+                   std::ranges::any_of(b->chunks, [&](const Chunk* c) {
+                       return c->lvl == 0 && within(t, c->home.x, c->home.z, 2 * c->hx, 2 * c->hz, -0.1f);
+                   });
+        });
+    };
+    auto inFurniture = [&](const Tree& t) {
+        return std::ranges::any_of(greens, [&](const Vec3& g) { return near(t, g.x, g.y, 12); }) ||
+               std::ranges::any_of(Searchlights, [&](const Vec2& light) { return near(t, light.x, light.y, 2.5f); });
+    };
+    std::erase_if(trees, [&](const Tree& t) { return onStreet(t) || inHouse(t) || inFurniture(t); });
 }
 
 }  // namespace vantorel

@@ -92,7 +92,7 @@ private:
 
 void VillageBuilder::LayGreen() {
     city.greens.push_back({green.x, green.z, GREEN_RADIUS});
-    city.plazas.push_back({green.x, green.z, 12.4f, 12.4f});
+    city.plazas.push_back({green.x, green.z, City::GREEN_SEATS, City::GREEN_SEATS});
     City::Lane ring;
     ring.w = LANE_WIDTH;
     ring.loop = true;

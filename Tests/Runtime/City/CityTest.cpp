@@ -99,6 +99,12 @@ TEST(City, KeepsItsPromises) {
         CheckBuildings(city->buildings, city->chunks, city->MaxR);
         CheckLists(*city);
         ASSERT_GT(city->net->Count(), 0);
+        for (const Chunk* c : city->chunks)
+            if (c->lvl == 0 && !c->bld->via)
+                for (const Tree& tree : city->trees)
+                    ASSERT_FALSE(std::abs(tree.x - c->home.x) < c->hx - 0.2f &&
+                                 std::abs(tree.z - c->home.z) < c->hz - 0.2f)
+                        << "a tree in the house at " << tree.x << ", " << tree.z;
         city->SplitChunks(City::SPLIT_DEFAULT);
         CheckBuildings(city->buildings, city->chunks, city->MaxR);
         if (HasFatalFailure()) return;
