@@ -68,6 +68,12 @@ Vec2 HalfSize(PKind k) {
             return {3.8f, 0.6f};
         case PKind::ac:
             return {1.1f, 0.8f};
+        case PKind::gondola:
+            return {0.65f, 6.1f};
+        case PKind::boat:
+            return {1.05f, 3.8f};
+        case PKind::fishing:
+            return {1.3f, 5.3f};
         default:
             return {2, 2};
     }
@@ -100,14 +106,19 @@ bool Covered(const Sim& sim, const Footprint& place, const Rival& rival) {
                        });
 }
 
-bool Parks(const Prop& p) { return HasEngine(p.k) && !p.drive && !p.rail; }
+bool Parks(const Prop& p) { return (HasEngine(p.k) || Floats(p.k)) && !p.drive && !p.rail; }
 
 bool Taken(const Sim& sim, PKind k, const Vec3& pos, float yaw) {
     const City& city = sim.city;
-    if (city.def.avenue && !sim.props.work->placingLane && city.LaneGap(pos.x, pos.z) < 1) return true;
+    const bool onLane = sim.props.work->placingLane;
+    if (city.def.avenue && !onLane && city.LaneGap(pos.x, pos.z) < 1) return true;
     if (Flooded(sim, k, pos)) return true;
-    if (k == PKind::light) return OnRoad(city, pos.x, pos.z);
-    return HasEngine(k) && (OnGreen(city, pos.x, pos.z) || Covered(sim, {k, pos, yaw}, Parks));
+    if (k == PKind::light && OnRoad(city, pos.x, pos.z)) return true;
+    const bool parks = HasEngine(k) || Floats(k);
+    // The lamps of the lane around a green stand on its edge.
+    const bool ofStreet = !onLane && (k == PKind::light || k == PKind::signal);
+    if ((parks || ofStreet) && OnGreen(city, pos.x, pos.z)) return true;
+    return parks && Covered(sim, {k, pos, yaw}, Parks);
 }
 
 // --- Streets of the grid --------------------------------------------------------------------------------------------

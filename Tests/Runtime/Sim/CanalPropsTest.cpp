@@ -11,6 +11,16 @@
 
 using namespace vantorel;
 
+namespace {
+
+std::pair<Vec2, Vec2> Keel(const Prop& boat) {
+    const Vec2 middle(boat.pos.x, boat.pos.z);
+    const Vec2 ahead = (boat.k == PKind::gondola ? 5.5f : 3.3f) * Vec2(std::sin(boat.yaw), std::cos(boat.yaw));
+    return {middle - ahead, middle + ahead};
+}
+
+}  // namespace
+
 TEST(CanalProps, BelongToTheirCanals) {
     test::GameDriver game({.graphics = false});
     game.Frames(2);
@@ -23,6 +33,7 @@ TEST(CanalProps, BelongToTheirCanals) {
         game.Frames(3);
         const WaterMap& water = *Sim::I->city.water;
         std::map<PKind, int> count;
+        std::vector<const Prop*> moored;
         int boats = 0;
         for (const auto& p : Sim::I->props.props) {
             const auto shore = [&](float ahead) {
@@ -31,12 +42,20 @@ TEST(CanalProps, BelongToTheirCanals) {
             count[p->k]++;
             boats += Floats(p->k);
             if (Floats(p->k)) EXPECT_GT(shore(0), 0);
+            if (Floats(p->k) && !p->drive) moored.push_back(p.get());
             if (p->k == PKind::light) EXPECT_LT(shore(0), 0);
             if (p->k != PKind::bridge) continue;
             EXPECT_GT(shore(0), 0);
             EXPECT_LT(shore(6.3f), 0);
             EXPECT_LT(shore(-6.3f), 0);
         }
+        for (const Prop* boat : moored)
+            for (const Prop* other : moored) {
+                if (boat == other) continue;
+                const auto [stern, bow] = Keel(*other);
+                for (const Vec2& end : {Keel(*boat).first, Keel(*boat).second})
+                    EXPECT_GT(WaterMap::SdSeg(end.x, end.y, stern, bow), 0.5f) << end.x << ", " << end.y;
+            }
         EXPECT_GE(count[PKind::light], c.lanterns);
         EXPECT_GE(count[PKind::bridge], c.bridges);
         EXPECT_GE(boats, c.boats);

@@ -78,8 +78,11 @@ TEST_F(StreetProps, StandWhereTheyBelong) {
                                                   {lane.pts[i].x, lane.pts[i].z}),
                                   lane.w / 2);
             if (p->chunk) ASSERT_FALSE(GetsPitch(*p->chunk->bld, city.def.theme.get()));
-            if (!HasEngine(p->k) || p->drive || p->rail) continue;
-            for (const Vec3& green : city.greens) ASSERT_GE(M3::Hypot(p->pos.x - green.x, p->pos.z - green.y), green.z);
+            const bool parks = HasEngine(p->k) && !p->drive && !p->rail;
+            if (parks || p->k == PKind::signal)
+                for (const Vec3& green : city.greens)
+                    ASSERT_GE(M3::Hypot(p->pos.x - green.x, p->pos.z - green.y), green.z);
+            if (!parks) continue;
             for (const Prop* other : parked) ASSERT_GT(M3::GroundDistance(p->pos, other->pos), 1.9f);
             if (!city.def.endless) parked.push_back(p.get());
         }
