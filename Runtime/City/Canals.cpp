@@ -85,6 +85,8 @@ void City::FinishWater() {
     for (const Building* b : buildings)
         if (!b->via && b->fam != Fam::Hull && outside(b->x, b->z))
             water->islets.push_back({b->x, b->z, b->w / 2 + 4, b->d / 2 + 4});
+    for (const Vec3& green : greens)
+        if (def.canals->avenue) water->pavedDiscs.push_back({green.x, green.y, green.z + 2});  // amid its round canal
     if (island && def.layout == Layout::Grid) {
         water->Bake();
         Barene(0, 0, 0);

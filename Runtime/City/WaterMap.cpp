@@ -95,6 +95,7 @@ void WaterMap::Bake() {
         Lower(wet, std::min(s.a.x, s.b.x) - s.r, std::min(s.a.y, s.b.y) - s.r, std::max(s.a.x, s.b.x) + s.r,
               std::max(s.a.y, s.b.y) + s.r, [&](float x, float z) { return Canal(x, z, s); });
     for (const Vec4& box : added(pavedBoxes)) LowerBox(paved, box, Box);
+    for (const Vec3& disc : added(pavedDiscs)) LowerDisc(paved, disc);
     for (int k = 0; k < S * S; ++k) sdf[k] = std::clamp(std::min(std::max(land[k], -wet[k]), paved[k]), -CLAMP, CLAMP);
 }
 

@@ -34,7 +34,8 @@ struct WaterMap : WaterField {
     std::vector<Vec4> landBoxes;   // boxes: centre x, z and half sizes
     std::vector<Vec4> canalBoxes;  // water cut into the land
     std::vector<Vec4> pavedBoxes;  // land again, over any canal
-    std::vector<Vec3> landDiscs;   // discs: centre x, z and radius
+    std::vector<Vec3> pavedDiscs;  // discs: centre x, z and radius
+    std::vector<Vec3> landDiscs;
     std::vector<Vec3> basins;
     std::vector<Vec4> islets;  // land boxes with rounded corners
     std::vector<Segment> canalSegs;
@@ -63,7 +64,7 @@ struct WaterMap : WaterField {
 private:
     // Distances to all shapes of a kind. A bake adds those that are new: lists only grow.
     std::vector<float> land, wet, paved;
-    std::array<std::size_t, 7> baked{};  // how many of each list are in
+    std::array<std::size_t, 8> baked{};  // how many of each list are in
 };
 
 }  // namespace vantorel

@@ -99,6 +99,7 @@ TEST(City, KeepsItsPromises) {
         CheckBuildings(city->buildings, city->chunks, city->MaxR);
         CheckLists(*city);
         ASSERT_GT(city->net->Count(), 0);
+        for (const Vec3& green : city->greens) ASSERT_FALSE(city->water && city->water->InWater(green.x, green.y));
         for (const Chunk* c : city->chunks)
             if (c->lvl == 0 && !c->bld->via)
                 for (const Tree& tree : city->trees)
