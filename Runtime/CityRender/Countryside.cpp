@@ -212,9 +212,12 @@ void CityRender::LaneGround(const CityTheme& theme, float y, bool strips) {
                theme.snow ? Col::Hex("#aaa59f") : Col::Lerp(Col::Hex(theme.land), Col::Hex("#8a6d48"), 0.7f));
     }
     if (city.water && city.def.layout == Layout::Village) return;
-    std::vector<GroundBox> greens;
-    for (const Vec3& green : city.greens)
+    std::vector<GroundBox> greens, kerbs;
+    for (const Vec3& green : city.greens) {
         greens.push_back({{green.x, y / 2 + 0.06f, green.y}, {2 * green.z, y + 0.1f, 2 * green.z}});
+        kerbs.push_back({{green.x, y / 2 + 0.04f, green.y}, {2 * green.z + 2, y + 0.08f, 2 * green.z + 2}});
+    }
+    if (overSlabs && !kerbs.empty()) Discs("slab0", Col::Hex(theme.walk), 0.95f, kerbs);
     if (!greens.empty()) Discs("green", Col::Hex(theme.park), 1, greens);
 }
 
