@@ -27,6 +27,7 @@
 #include "Runtime/Services/Leaderboards.h"
 #include "Runtime/Services/Review.h"
 #include "Runtime/Services/Telemetry.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
@@ -143,8 +144,11 @@ void Hud::ReleaseCarry() { Carry = nullptr; }
 
 // The frame -----------------------------------------------------------------------------------------------------------
 
-// What a run ends on covers the left, or the lower part of a tall screen. The rest of it is the kaiju's.
+// What a run ends on covers the left, or the lower part of a tall screen. The rest of it is the kaiju's. A boss's name
+// stands there, too, and the boss beside it.
 static Vec2 Stage(const Hud& hud) {
+    if (const float t = hud.sim.bosses.bossCutT; t >= 0 && t < Bosses::BOSS_CUT - 0.5f)
+        return hud.Portrait() ? Vec2(0) : Vec2(0.25f, 0);
     constexpr float MOST = 0.6f;  // it stands clear of the edge
     const std::pair<const Rect*, const Rect*> cards[] = {{hud.duelEnd.duelEnd, hud.duelEnd.duelEndInner},
                                                          {hud.win.winCard, hud.win.winInner},

@@ -36,28 +36,41 @@ float Span(const Sim& sim) { return sim.bosses.boss->kind == BossKind::Train ? 1
 // Where the eye is at a share of the orbit: far enough for head and feet to show between the bars.
 Vec3 Orbit(const Sim& sim, const Vec3& c, float yaw, float u) {
     const float reach = Span(sim);
-    const float d = (2.05f * reach + 20) * (1.5f - 0.3f * M3::Clamp(Ease::InOutS(u), 0, 1));
+    const float d = (2.05f * reach + 20) * (1.6f - 0.3f * M3::Clamp(Ease::InOutS(u), 0, 1));
     Vec3 p = c + d * Forward(yaw + 0.12f * u);
     p.y = std::max({6.0f, 0.35f * c.y + 0.35f * reach + 6, sim.city.RimY(p.x, p.z) + 8});
     return p;
 }
 
-// How much of the boss is seen from there, from 0 to 1: legs, head and both sides.
+// How much of the boss is seen from there, from 0 to 1: both sides of its legs, its middle and its head.
 float Seen(const Sim& sim, const Vec3& eye, const Vec3& c) {
-    constexpr int STEPS = 24;
+    constexpr int STEPS = 40;
     const Vec3 below = eye - Vec3(0, 8, 0);  // no roof fills the foreground
     const Vec3 aside = 0.25f * Span(sim) * Normalized(glm::cross(Vec3(0, 1, 0), c - eye));
     int seen = 0;
-    for (const Vec3& to : {Vec3(c.x, 0.35f * c.y, c.z), Vec3(c.x, 1.6f * c.y, c.z), c - aside, c + aside}) {
-        int i = 0;
-        while (i < STEPS) {
-            const Vec3 p = glm::mix(below, to, static_cast<float>(i) / STEPS);
-            if (sim.wreck.ChunkAt(p) || sim.kaiju.MonsterHit(p, 8)) break;
-            i++;
+    for (float high : {0.35f, 1.0f, 1.6f})
+        for (const Vec3& off : {aside, -aside}) {
+            const Vec3 to = Vec3(c.x, high * c.y, c.z) + off;
+            int i = 0;
+            while (i < STEPS) {
+                const Vec3 p = glm::mix(below, to, static_cast<float>(i) / STEPS);
+                if (sim.wreck.ChunkAt(p) || sim.kaiju.MonsterHit(p, 8)) break;
+                i++;
+            }
+            seen += i == STEPS;
         }
-        seen += i == STEPS;
+    return static_cast<float>(seen) / 6;
+}
+
+// Whether it passes close by a wall, whose signs would fill the picture.
+bool Squeezes(const Sim& sim, const Vec3& c, float yaw, float lift) {
+    constexpr float ROOM = 8;
+    for (float u = 0; u <= 1; u += 0.25f) {
+        const Vec3 eye = Orbit(sim, c, yaw, u) + Vec3(0, lift, 0);
+        for (const Vec3& aside : {Vec3(ROOM, 0, 0), Vec3(-ROOM, 0, 0), Vec3(0, 0, ROOM), Vec3(0, 0, -ROOM)})
+            if (sim.wreck.PointInChunk(eye + aside)) return true;
     }
-    return static_cast<float>(seen) / 4;
+    return false;
 }
 
 constexpr float MOST_LIFT = 90;
@@ -75,8 +88,8 @@ void ChooseView(const Sim& sim, BossWork& s, const Vec3& c, float side) {
         for (float yaw : yaws) {
             float seen = 0;
             for (float u : {0.0f, 0.5f, 1.0f}) seen += Seen(sim, Orbit(sim, c, yaw, u) + Vec3(0, lift, 0), c) / 3;
-            const float score = 2 * seen - 0.004f * lift - 0.1f * std::abs(M3::WrapA(yaw - ahead));
-            if (score <= most) continue;
+            const float score = 3 * seen - 0.004f * lift - 0.2f * std::abs(M3::WrapA(yaw - ahead));
+            if (score <= most || (lift < MOST_LIFT && Squeezes(sim, c, yaw, lift))) continue;
             most = score;
             s.cutYaw = yaw;
             s.cutLift = lift;
@@ -134,7 +147,7 @@ void Bosses::BossCutCamera(Vec3& desired) {
     if (BossCut()) {
         const Vec3 c = Subject(sim);
         s.cutCam = desired = sim.cam.cur = CutEye(sim, c);
-        s.cutLook = sim.cam.target = c + Vec3(0, 0.22f * Span(sim), 0);
+        s.cutLook = sim.cam.target = c + Vec3(0, 0.26f * Span(sim), 0);
         return;
     }
     const float f = M3::Clamp(Ease::InOutS(M3::Clamp((bossCutT - Bosses::BOSS_CUT) / Bosses::BOSS_BACK, 0, 1)), 0, 1);
