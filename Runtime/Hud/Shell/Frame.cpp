@@ -375,7 +375,8 @@ void Hud::FitScreens(bool portrait) {
     FitCards();
 
     alert.trPlate->position = portrait ? Vec2(-10, -84) : Vec2(-54, -8);
-    vitals.barsPlate->position = {0, portrait ? 226 : 8};
+    // Upright, above the thumbs; where keys steer, there is room below the kaiju.
+    vitals.barsPlate->position = {0, !portrait ? 8 : touch.gauges ? 104 : 226};
     // Upright, one above the other beside the kaiju.
     powerUps.puRow->Place(portrait ? BL : BC, portrait ? BL : BC, portrait ? Vec2(10, 278) : Vec2(0, 48),
                           {portrait ? PowerUpView::PillW : 344, 22});
