@@ -252,9 +252,12 @@ void Powers::LaunchOrb(PU type, const Vec3& from) {
 }
 
 static void GlowSources(const Sim& sim) {
-    // Only the portal's light stands in the picture of the escape.
-    const bool escapes = sim.G.state == GS::Escape || sim.G.state == GS::Won;
-    const float shown = escapes ? 1 - Share(sim.portal.escapeT, 0.8f) : 1;
+    // Only the portal's light stands in the picture of the escape, and none before the victor of a duel.
+    const GS state = sim.G.state;
+    const float ended = state == GS::Escape || state == GS::Won ? sim.portal.escapeT
+                        : state == GS::Over                     ? static_cast<float>(Clock::Real()) - sim.G.overAt
+                                                                : 0;
+    const float shown = 1 - Share(ended, 0.8f);
     const float pulse = 0.5f + 0.12f * std::sin(3.1f * static_cast<float>(Clock::GameTime));
     static const PropertyId color = "_Color";
     for (int i = 0; i < Powers::POWERS; i++) {
