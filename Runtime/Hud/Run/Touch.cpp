@@ -7,6 +7,7 @@
 #include "Engine/Store.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/M3.h"
+#include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Render/Tod.h"
@@ -180,12 +181,20 @@ static bool OnStick(const Hud& hud, Vec2 pos) {
            TouchView::StickHit * TouchView::StickR * hud.canvas.Scale();
 }
 
+// The picture behind which a run begins, or none.
+static const Rect* Picture(const Hud& hud) {
+    if (hud.cover) return hud.cover.Get();
+    const RawGraphic* frozen = hud.dissolveStage >= 2 ? hud.frozen->image : nullptr;
+    return frozen && frozen->takesTaps ? &frozen->rect : nullptr;
+}
+
 // The first that matches. A button acts at once.
 static void ChooseRole(Hud& hud, TouchView::Ptr& ptr) {
     using Role = TouchView::Role;
     const bool early = std::exchange(ptr.role, Role::None) == Role::Early;
     if (const Rect* top = Pointers::Top(ptr.last)) {
-        ptr.role = hud.cover && top->IsWithin(*hud.cover) ? Role::Early : Role::UI;
+        const Rect* picture = Picture(hud);
+        ptr.role = picture && top->IsWithin(*picture) ? Role::Early : Role::UI;
     } else if (ptr.button = ButtonAt(hud, ptr.last); ptr.button >= 0) {
         ptr.role = Role::Button;
         const TouchView::TBtn& b = hud.touch.buttons[ptr.button];
@@ -229,14 +238,15 @@ static void Pointer(Hud& hud, int id, Vec2 pos, bool began, bool ended, bool can
     using Role = TouchView::Role;
     auto at =
         std::find_if(hud.touch.ptrs.begin(), hud.touch.ptrs.end(), [id](const auto& one) { return one.id == id; });
-    // One that is held since the last scene counts, too.
-    if (began || (hud.cover && !ended && at == hud.touch.ptrs.end())) {
+    // One that is held since before the run, or before a pause, counts, too.
+    const bool held = !began && !ended && at == hud.touch.ptrs.end();
+    if (began || held) {
         if (at == hud.touch.ptrs.end()) at = hud.touch.ptrs.emplace(at);
-        *at = {.id = id, .last = pos};
-        ChooseRole(hud, *at);
+        *at = {.id = id, .role = held ? Role::Early : Role::None, .last = pos};
+        if (began) ChooseRole(hud, *at);
     }
     if (at == hud.touch.ptrs.end()) return;
-    if (at->role == Role::Early && !ended && !hud.cover) {
+    if (at->role == Role::Early && !ended && !Picture(hud)) {
         at->last = pos;
         at->moved = 2 * TAP;  // no tap any more
         ChooseRole(hud, *at);

@@ -38,7 +38,7 @@ public:
         int ability;     // slot of an add-on, or -1
     };
 
-    // Early: it came down on the picture that covers the start, and gets its role when that has gone.
+    // Early: it came down before the run could be seen, and gets its role then.
     enum class Role { UI = 0, Stick = 1, Button = 2, Camera = 3, None = 4, Early = 5 };
     static constexpr int MouseId = -1000, NoId = std::numeric_limits<int>::min();
     struct Ptr {

@@ -254,7 +254,7 @@ void Hud::ShowScreens() {
     if (state != GS::Over) end.endCard->active = false;
     if (state != GS::Won) win.winCard->active = false;
     const bool run = playing && !sim.Paused;
-    if (hud->active && !run) touch.ReleasePointers();
+    if (hud->active != run) touch.ReleasePointers();  // who is still down then gets his role anew
     hud->active = run;
     if (!title) pause.mapSettings = false;
 

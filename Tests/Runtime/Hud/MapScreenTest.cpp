@@ -204,6 +204,19 @@ TEST_F(CampaignMap, PlayLeadsIntoTheDaysOwnCity) {
     EXPECT_EQ(Sim::I->city.def.day, day + 1);
 }
 
+// Behind the map the town stands already. The finger waits on the picture that dissolves into it.
+TEST_F(CampaignMap, AFingerThatIsDownBeforeTheRunHasItsRoleFromTheStart) {
+    const Vec2 free(640, 400);
+    ASSERT_TRUE(game.Click(*map->popBtns[0].node));
+    Input::FeedTouch(1, TouchPhase::Down, free);
+    ASSERT_TRUE(game.Until([&] { return Sim::I->G.state == GS::Play && hud->dissolveStage == 0; }, 5));
+    game.Frames(2);
+    const float yaw = Sim::I->cam.yaw;
+    Input::FeedTouch(1, TouchPhase::Move, free + Vec2(100, 0));
+    game.Frame();
+    EXPECT_NE(Sim::I->cam.yaw, yaw);
+}
+
 // Whatever shape the window has, nothing lies outside it or above something else.
 TEST_F(CampaignMap, KeepsToAnyWindow) {
     Open(30);
