@@ -5,6 +5,7 @@
 #include "Runtime/App/Ease.h"
 #include "Runtime/App/L.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
 
@@ -34,33 +35,53 @@ void BannerView::Banner(const std::string& l1, const std::string& l2) {
     for (size_t at = 0; at < l2.size(); Unicode::Next(l2, at)) bannerLetters.push_back(at);
     bannerLetters.push_back(l2.size());
     bannerT = 0;
-    if (ForCombo()) hud.combo.comboRT->alpha = 0;
     FitBanner();
+    if (forCombo) hud.combo.comboRT->alpha = 0;
 }
 
-bool BannerView::ForCombo() const { return sim.duel.InDuel() && hud.Portrait(); }
+// At the blank that is next to its middle.
+static void BreakInTwo(std::string& line) {
+    const size_t half = line.size() / 2, before = line.rfind(' ', half), after = line.find(' ', half);
+    const size_t at = before != std::string::npos && half - before < after - half ? before : after;
+    if (at != std::string::npos) line[at] = '\n';
+}
 
-// Below what stands at the top, and above the kaiju's head. There is no such place below a duel's clock: there it hangs
-// below the alarm, or upright beside it.
+// Below what stands at the top, and above the kaiju's head. There is no such place below a duel's clock, nor upright
+// below a boss's bar: there it hangs below the alarm, or upright beside it.
 void BannerView::FitBanner() {
-    const bool duel = sim.duel.InDuel();
+    const bool duel = sim.duel.InDuel(), upright = hud.Portrait();
     const Vec2 safe = hud.safeUnits;
-    const float room = ForCombo() ? hud.GapR() - 12 : duel ? safe.x / 2 - 90 : safe.x - 36;
-    auto fit = [&](Label& line, float size) {
-        line.size = size;
-        line.size = std::max(9.0f, size * std::min(1.0f, room / std::max(line.PreferredWidth(), 1.0f)));
-        return line.PreferredWidth();
+    constexpr float HEAD = 22;  // the first line and its rule
+    auto fit = [&](float room, float height) {
+        auto line = [&](Label& label, float size) {
+            label.size = size;
+            const Vec2 full = glm::max(label.Preferred(0), Vec2(1));
+            label.size *= std::min({1.0f, room / full.x, (height - HEAD) / full.y});
+        };
+        std::ranges::replace(bannerFull, '\n', ' ');
+        tB2->text = bannerFull + "_";
+        line(*tB1, BannerKick);
+        line(*tB2, BannerSize);
+        if (tB2->size < 0.7f * BannerSize) {
+            BreakInTwo(bannerFull);
+            tB2->text = bannerFull + "_";
+            line(*tB2, BannerSize);
+        }
+        bannerRT->size = {std::max(tB1->PreferredWidth(), tB2->PreferredWidth()), HEAD + tB2->Preferred(0).y};
+        return tB1->size >= 8 && tB2->size >= 11;
     };
-    tB2->text = bannerFull + "_";
-    const float width = std::max(fit(*tB1, BannerKick), fit(*tB2, BannerSize));
-    bannerRT->size.x = width;
+    forCombo = upright && (duel || sim.bosses.BossFight()) && fit(hud.GapR() - 12, 60);
+    const bool aside = duel && !upright;
+    if (!forCombo) fit(aside ? safe.x / 2 - 90 : safe.x - 36, 80);
     bannerShown = -1;
-    if (ForCombo())
-        bannerTo = {12 + width / 2, safe.y - 84};
-    else if (duel)
-        bannerTo = {safe.x - 14 - width / 2, safe.y - 68};
+
+    const float half = bannerRT->size.x / 2;
+    if (forCombo)
+        bannerTo = {12 + half, safe.y - 84};
+    else if (aside)
+        bannerTo = {safe.x - 14 - half, safe.y - 68};
     else
-        bannerTo = {safe.x / 2, safe.y - (hud.Portrait() ? 196 : 66)};
+        bannerTo = {safe.x / 2, safe.y - (!upright ? 66 : duel ? 240 : 196)};
 }
 
 // Typed letter by letter. What is still to come is there already, unseen, so the line doesn't move.
@@ -84,9 +105,11 @@ void BannerView::UpdateBanner(float dt) {
         return;
     else
         bannerShown = shown;
-    tB2->text = bannerFull.substr(0, bannerLetters[typed]);
-    tB2->text += caret ? "_<alpha=#00>" : "<alpha=#00>_";
-    if (typed < letters) tB2->text += bannerFull.substr(bannerLetters[typed + 1]);
+    const size_t end = bannerLetters[typed];
+    const bool breaks = end < bannerFull.size() && bannerFull[end] == '\n';  // which no caret may replace
+    tB2->text = bannerFull.substr(0, end);
+    tB2->text += breaks ? "<alpha=#00>" : caret ? "_<alpha=#00>" : "<alpha=#00>_";
+    if (typed < letters) tB2->text += bannerFull.substr(breaks ? end : bannerLetters[typed + 1]);
 }
 
 void BannerView::Tip(const std::string& key) {

@@ -16,14 +16,14 @@ public:
     void Banner(const std::string& l1, const std::string& l2);
     void UpdateBanner(float dt);
     void FitBanner();
-    bool ForCombo() const;  // it takes the combo's place
     void Tip(const std::string& key);
     void ChallengeBanner(const std::string& text);
 
     static constexpr float BannerKick = 10.5f, BannerSize = 21, BannerType = 0.022f, BANNER_LIFE = 3.2f;
     Rect *bannerRT = nullptr, *bannerRule = nullptr;
     Label *tB1 = nullptr, *tB2 = nullptr;
-    float bannerT = 99;  // seconds since it began
+    float bannerT = 99;     // seconds since it began
+    bool forCombo = false;  // it takes the combo's place
     std::string bannerFull;
     std::vector<size_t> bannerLetters;  // where each letter of it begins, and its end
     int bannerShown = -1;               // twice the letters typed, plus one with the caret

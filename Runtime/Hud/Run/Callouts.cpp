@@ -39,9 +39,12 @@ RoomView::Box CalloutView::BoxOf(const Co& co) {
     return {co.to - half, co.to + half + Vec2(0, CALLOUT_RISE)};
 }
 
-static void GiveWay(const Hud& hud, CalloutView::Co& co) {
+static void GiveWay(Hud& hud, CalloutView::Co& co) {
     co.to += hud.room.Way(CalloutView::BoxOf(co), RoomView::Who::Stamp, co.rt, 4);
+    hud.room.Settle(co.rt, CalloutView::BoxOf(co));
 }
+
+static constexpr float WIDEST = 0.4f;  // part of the picture, so that it has room beside what it praises
 
 void CalloutView::Callout(const std::string& text, const Vec3& p, const std::string& cls) {
     if (sim.G.state != GS::Play || !sim.camera) return;
@@ -52,6 +55,8 @@ void CalloutView::Callout(const std::string& text, const Vec3& p, const std::str
     co.t->text = StampText(text, cls == "unit" ? "#ff9ec0" : "#9cf3ff");
 
     co.t->size = big ? 21 : 15;
+    const float most = WIDEST * hud.canvas.Size().x - 18;
+    co.t->size *= std::min(1.0f, most / std::max(co.t->Preferred(0).x, 1.0f));
     const Vec2 size = co.t->Preferred(0);
     co.frame->rect.size = size + (big ? Vec2(18, 9) : Vec2(13, 6));
     co.to = Vec2(seen) * hud.canvas.Size();

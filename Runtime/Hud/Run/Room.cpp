@@ -120,6 +120,11 @@ Vec2 RoomView::Way(const Box& box, Who who, const Rect* self, float margin) cons
     return best;
 }
 
+void RoomView::Settle(const Rect* self, const Box& box) {
+    for (Taken& one : taken)
+        if (one.rect == self) one.box = box;
+}
+
 float RoomView::Pale(const Box& name) const {
     constexpr float GONE = 34, WAY = 30;
     float left = 1;
