@@ -183,6 +183,8 @@ static void ShowScore(Hud& hud, float score, float udt) {
         if (hud.meter.magShown >= 0 && hundredths - hud.meter.magShown >= 3) hud.meter.magJolt = 1;
         hud.meter.magShown = hundredths;
         hud.meter.tVant->text = "M " + Score::VantText(score);
+        const float room = MeterView::MeterW - 17 - 1.1f * hud.meter.tVant->PreferredWidth() - 4;
+        hud.meter.tGoal->rect.size.x = std::min(124.0f, room);
     }
     hud.meter.magJolt = std::max(0.0f, hud.meter.magJolt - 5 * udt);
     const float t = static_cast<float>(std::fmod(Clock::Real(), 1000)), shake = G.trauma * G.trauma;
