@@ -24,7 +24,7 @@ void PortalView::BuildPortalHud() {
     portalTri = &Rect::Make("tri", *portalPtr).Place(MID, MID, {0, 0}, {15, 18});
     portalTri->Show<TriGraphic>(Violet);
     Rect& t = Rect::Make("t", *portalPtr).Place(MID, MID, {0, 0}, {120, 12});
-    tPortalPtr = &hud.Typed(t, 9, Violet, L::T("Portal"), Align::Center, 8);
+    tPortalPtr = &hud.Typed(t, 10, Ink, L::T("Portal"), Align::Center, 8);  // violet can't be read on its light
     t.size.x = tPortalPtr->PreferredWidth();
 }
 
@@ -39,7 +39,7 @@ void PortalView::UpdatePortalPointer() {
     const Vec2 low = hud.safeMin * hud.canvas.Size(), size = hud.safeUnits, seen = Vec2(v) * hud.canvas.Size() - low;
     const Vec2 middle = size / 2.0f + Vec2(0, 20), radii = size / 2.0f - Vec2(40, 45);
     Vec2 way = seen - middle;
-    inView = v.z > 0 && glm::length(way / radii) <= (shown && inView ? 0.95f : 0.8f);  // once there, it stays longer
+    inView = v.z > 0 && glm::length(way / radii) <= (shown && inView ? 1 : 0.85f);  // once there, it stays longer
     if (v.z <= 0) way = Vec2(camera->GetNode().PointToLocal(portal));
     way = glm::dot(way, way) > 1e-8f ? glm::normalize(way) : Vec2(0, -1);
 
@@ -48,7 +48,7 @@ void PortalView::UpdatePortalPointer() {
     const RoomView::Box box{low + at + glm::min(Vec2(-27), label - half), low + at + glm::max(Vec2(27), label + half)};
     at += hud.room.Way(box, RoomView::Who::Pointer);
     place = shown ? place + (at - place) * (1 - std::exp(-30 * hud.uiDt)) : at;
-    if (inView && seen != place) way = glm::normalize(seen - place);
+    if (v.z > 0 && glm::distance(seen, place) > 1) way = glm::normalize(seen - place);
 
     portalPtr->anchorMin = portalPtr->anchorMax = place / size;
     portalPtr->scale = Vec2(1 + 0.07f * std::sin(6 * hud.uiNow));
