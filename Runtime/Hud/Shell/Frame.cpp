@@ -376,9 +376,10 @@ void Hud::FitScreens(bool portrait) {
 
     alert.trPlate->position = portrait ? Vec2(-10, -84) : Vec2(-54, -8);
     // Upright, above the thumbs; where keys steer, there is room below the kaiju.
-    vitals.barsPlate->position = {0, !portrait ? 8 : touch.gauges ? 104 : 226};
+    const float above = touch.gauges ? 104 : 226;
+    vitals.barsPlate->position = {0, portrait ? above : 8};
     // Upright, one above the other beside the kaiju.
-    powerUps.puRow->Place(portrait ? BL : BC, portrait ? BL : BC, portrait ? Vec2(10, 278) : Vec2(0, 48),
+    powerUps.puRow->Place(portrait ? BL : BC, portrait ? BL : BC, portrait ? Vec2(10, above + 52) : Vec2(0, 48),
                           {portrait ? PowerUpView::PillW : 344, 22});
     touch.LayoutTouch(portrait);
     pause.LayoutPause(portrait);
