@@ -23,6 +23,7 @@ struct CrateCards {
     Rect* waitBadge = nullptr;  // a fifth crate waits for a place
     int shown = -1;             // Chests::Changed
     int64_t secondShown = -1;   // of the calendar
+    int ready = 0;              // crates that can be opened
 
     // The card follows its place in the tray: whatever lies there is shown.
     int slot = -1;

@@ -1,4 +1,6 @@
 // Crates: the tray on the hub, the card of one that isn't ready, and what was in one.
+#include <utility>
+
 #include "Runtime/App/L.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kit/CardParts.h"
@@ -115,7 +117,12 @@ void Hud::UpdateChestTray() {
     crates->shown = Chests::Changed;
     crates->secondShown = second;
     crates->waitBadge->active = !Chests::Waiting().Empty() && Chests::Full();
-    for (int i = 0; i < Chests::SLOTS; ++i) FillTile(crates->tiles[static_cast<size_t>(i)], i);
+    int ready = 0;
+    for (int i = 0; i < Chests::SLOTS; ++i) {
+        FillTile(crates->tiles[static_cast<size_t>(i)], i);
+        ready += Chests::Ready(i);
+    }
+    if (std::exchange(crates->ready, ready) != ready) RefreshHub();  // which speaks of them, too
 }
 
 void ChestTap(Hud& hud, int slot) {
@@ -141,10 +148,21 @@ static void ChestAdSkip(Hud& hud) {
     });
 }
 
+// The timer may run out while the card is up: then the crate on it is tapped like the one in the tray.
+static void OpenFromSheet(Hud& hud) {
+    const int slot = hud.crates->slot;
+    if (!Chests::Ready(slot)) return;
+    hud.chestSheet->active = false;
+    ChestTap(hud, slot);
+}
+
 static void BuildChestSheet(Hud& hud) {
     CrateCards& cards = Cards(hud);
     Rect& panel = hud.Modal("chest sheet", 0.86f, {440, 214});
     hud.chestSheet = panel.Parent();
+    Rect& crate = Rect::Make("crate", panel).Place(K::TL, K::TL, {12, -12}, {416, 86});
+    K::Img(crate, nullptr, K::White, false, true);
+    crate.MakeButton([&hud] { OpenFromSheet(hud); });
     cards.sheetIcon = K::Icon(panel, K::Ic::Chest, 54, K::White, K::TL, {52, -60}, false).icon;
     CardKick(hud, panel, 100, L::T("Crate"));
     cards.sheetName = &CardTitle(hud, panel, 100, 320);

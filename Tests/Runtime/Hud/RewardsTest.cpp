@@ -88,6 +88,16 @@ TEST_F(Rewards, AReadyCrateOpensOnceAndTheNextOnesMoveUp) {
     EXPECT_FALSE(cards.waitBadge->active);
     EXPECT_EQ(Chests::Get(0).kind, static_cast<int>(ChestKind::Field));
     EXPECT_EQ(Chests::Count(), 4);
+
+    // One whose time runs out on its card is opened there.
+    hud.BackCard();
+    Press(*cards.tiles[1].rt);
+    Clock::SetUtc(Clock::Utc() + TimeSpan::Hours(2));
+    game.Frame();
+    PressTwice(*hud.chestSheet->Child("panel")->Child("crate"));
+    EXPECT_FALSE(hud.chestSheet->active);
+    EXPECT_TRUE(hud.reveal->active);
+    EXPECT_EQ(Chests::Count(), 3);
 }
 
 TEST_F(Rewards, AnAdShortensAWaitOnlyWhenItWasSeenToItsEnd) {
