@@ -53,8 +53,13 @@ bool Offered(std::string_view code) { return std::find(L::CODES.begin(), L::CODE
 
 }  // namespace
 
+std::string L::Next() {
+    const std::string picked = Picked();
+    return Offered(picked) ? picked : Device();
+}
+
 void L::Init(std::string_view force) {
-    std::string code = force.empty() ? Picked() : std::string(force);
+    std::string code = force.empty() ? Next() : std::string(force);
     if (!Offered(code)) code = Device();
     Lang = code;
     table = Load(code);

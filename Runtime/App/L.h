@@ -53,6 +53,7 @@ struct L {
 
     // The player's choice; empty: as the device. Stored at once, in force from the next Init on.
     static std::string Picked();
+    static std::string Next();  // the language that the next Init loads
     static void Pick(std::string_view code);
     static std::string Device();
     static std::string NameOf(std::string_view code);

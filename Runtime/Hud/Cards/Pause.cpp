@@ -36,11 +36,17 @@ bool Confirmed(double& since) {
     return sure;
 }
 
+// The player's, from 1 on; 0: as the device.
+int PickedLanguage() {
+    const auto at = std::find(L::CODES.begin(), L::CODES.end(), L::Picked());
+    return at == L::CODES.end() ? 0 : static_cast<int>(at - L::CODES.begin()) + 1;
+}
+
 std::string LangLabel() {
     static constexpr const char* SHORT[] = {"English", "日本語",    "한국어",  "繁體中文",
                                             "Español", "Português", "Deutsch", "Français"};
-    const auto at = std::find(L::CODES.begin(), L::CODES.end(), L::Picked());
-    return L::F("Language · {0}", at == L::CODES.end() ? L::T("System") : SHORT[at - L::CODES.begin()]);
+    const int picked = PickedLanguage();
+    return L::F("Language · {0}", picked == 0 ? L::T("System") : SHORT[picked - 1]);
 }
 
 }  // namespace
@@ -165,6 +171,14 @@ static void BuildOptions(Hud& hud, Rect& panel) {
         {53, 50, 9.5f, 4});
 }
 
+// The menu speaks it at once, in a new scene; who plays goes on.
+static void Speak(Hud& hud, const std::string& code) {
+    L::Pick(code);
+    hud.pause.pLangT->text = LangLabel();
+    hud.pause.langList->active = false;
+    if (hud.pause.mapSettings && L::Next() != L::Lang) Level::LoadCity(Level::CityIndex, false, true);
+}
+
 static void BuildLanguages(Hud& hud, Rect& panel) {
     using K = HudKit;
     Rect& list = Rect::Make("languages", panel);
@@ -172,21 +186,20 @@ static void BuildLanguages(Hud& hud, Rect& panel) {
     list.Stretch({1, 1, 1, 1});
     list.active = false;
     K::Img(list, K::white, K::VeilC, false, true);
+    list.MakeButton([&hud] { hud.pause.langList->active = false; }).tints = false;  // beside them: none
     Rect& heading = Rect::Make("h", list).Place(K::TL, K::TL, {20, -16}, {300, 14});
     K::Txt(heading, hud.fType, 10, K::Kick, L::T("Language"), Align::TopLeft, 10, true);
     for (int i = 0; i <= static_cast<int>(L::CODES.size()); ++i) {
         const std::string code = i > 0 ? L::CODES[i - 1] : "", name = i > 0 ? L::NAMES[i - 1] : L::T("System language");
         const Vec2 at(i % 2 == 0 ? -80 : 80, -42 - 36 * static_cast<float>(i / 2));
-        Button& b = hud.Btn(list, name, K::TC, at, {150, 30}, hud.fTextB, 11, 2, [&hud, code] {
-            L::Pick(code);
-            hud.pause.pLangT->text = LangLabel();
-            hud.pause.langList->active = false;
-        });
+        Button& b = hud.Btn(list, name, K::TC, at, {150, 30}, hud.fTextB, 11, 2, [&hud, code] { Speak(hud, code); });
+        hud.pause.pLang.push_back({&b, i});
         Label& label = *K::LabelOf(b);
         label.upper = false;
         if (FontRef font = LocFonts::Fallback(code, false)) label.font = font;
     }
     Rect& note = Rect::Make("t", list).Place(K::BC, K::BC, {0, 12}, {300, 30});
+    hud.pause.langNote = &note;
     K::Txt(note, hud.fText, 10, K::InkDim, L::T("The game shows a new language the next time it opens."), Align::Center,
            0, false, true);
 }
@@ -275,6 +288,8 @@ void PauseView::UpdatePause() {
         show(pQ, Quality::Chosen != QTier::High);
         show(pSmoke, Sim::Smoke);
         show(pJuice, Juice::Level);
+        show(pLang, PickedLanguage());
+        langNote->active = !mapSettings;
         quitGame->active = mapSettings;
         privacy->active = Consent::PrivacyChoices;
         return;

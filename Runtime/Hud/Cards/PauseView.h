@@ -19,7 +19,8 @@ public:
     void ShowSettings(bool on);
     static std::string HowText();
 
-    Rect *pauseCard = nullptr, *pauseMain = nullptr, *pauseSet = nullptr, *pauseHow = nullptr, *langList = nullptr;
+    Rect *pauseCard = nullptr, *pauseMain = nullptr, *pauseSet = nullptr, *pauseHow = nullptr, *langList = nullptr,
+         *langNote = nullptr;
     Rect *pauseGoalBox = nullptr, *restartRow = nullptr, *privacy = nullptr, *quitGame = nullptr;
     Label *tPauseM = nullptr, *tPauseStats = nullptr, *tRestart = nullptr, *tQuit = nullptr, *pLangT = nullptr;
     std::array<GoalLine, 3> pauseGoals{};
@@ -28,7 +29,7 @@ public:
         Button* button;
         int value;
     };
-    std::vector<Chip> pSnd, pH, pFull, pQ, pSmoke, pJuice;
+    std::vector<Chip> pSnd, pH, pFull, pQ, pSmoke, pJuice, pLang;
 
     bool inSettings = false;
     bool mapSettings = false;                // opened from the menu, not from a run

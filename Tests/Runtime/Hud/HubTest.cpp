@@ -6,6 +6,7 @@
 #include "Engine/Clock.h"
 #include "Engine/Input.h"
 #include "Engine/Store.h"
+#include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
@@ -104,6 +105,17 @@ TEST_F(Hub, EscapeLeadsToTheSettingsWhereOneQuits) {
     EXPECT_TRUE(Screen().pause.mapSettings && Screen().hubOpen);
     game.Press(KeyCode::Escape);
     EXPECT_FALSE(Screen().pause.mapSettings);
+}
+
+TEST_F(Hub, SpeaksAnotherLanguageAsSoonAsItIsChosen) {
+    const PauseView& settings = Screen().pause;
+    Screen().MapSettings();
+    settings.langList->active = true;
+    game.Frame();
+    ASSERT_TRUE(game.Click(settings.pLang.back().button->rect));
+    ASSERT_TRUE(game.Until([] { return Hud::live && Hud::live->hubOpen && L::Lang == L::CODES.back(); }, 5));
+    EXPECT_EQ(HudKit::LabelOf(*S().campaignGo)->text, L::T("Play"));
+    EXPECT_NE(L::T("Play"), "Play");
 }
 
 TEST_F(Hub, TheArrowKeysChooseTheCityToPlay) {
