@@ -66,8 +66,7 @@ void BuyWithGems(Hud& hud, AddOn a) {
     panel.asked = -1;
     if (Gems::Balance() < price) {
         hud.ShowGemShop(true, 1, "addon");
-        hud.gems->message->text = L::F("{0}: {1} gems", Name(a), price);
-        hud.gems->message->color = K::InkDim;
+        SayPrice(hud, L::F("{0}: {1} gems", Name(a), price));
     } else if (!again) {
         panel.asked = static_cast<int>(a);
         panel.askedAt = hud.uiNow;
@@ -84,8 +83,10 @@ void LevelUp(Hud& hud, AddOn a) {
     } else if (AddOns::LevelUp(a)) {
         Cheer(hud);
         ShowLauncher(hud, before, a == AddOn::Rockets);
-    } else if (AddOns::NextCost(a).parts > 0) {
+    } else if (const AddOns::Cost cost = AddOns::NextCost(a); cost.parts > 0) {
         hud.ShowGemShop(true, 1, "parts");
+        SayPrice(hud, Parts::Count() < cost.parts ? L::F("{0}: {1} parts", Name(a), cost.parts)
+                                                  : L::F("{0}: {1:N0} coins", Name(a), cost.coins));
     }
     RefreshAddOns(hud);
 }

@@ -6,6 +6,7 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
+#include "Runtime/Hud/Rewards/GemShop.h"
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Services/Ads.h"
@@ -63,10 +64,12 @@ void Bought(Hud& hud, Stat stat, int before) {
 void Buy(Hud& hud, Stat stat) {
     if (!FirstClick(hud)) return;
     const int before = Upgrades::Level(stat);
-    if (Upgrades::Buy(stat))
+    if (Upgrades::Buy(stat)) {
         Bought(hud, stat, before);
-    else if (Upgrades::NextCost(stat) > 0)
+    } else if (const int cost = Upgrades::NextCost(stat); cost > 0) {
         hud.ShowGemShop(true, 1, "coins");
+        SayPrice(hud, L::F("{0}: {1:N0} coins", Name(stat), cost));
+    }
     RefreshUpgrades(hud);
 }
 

@@ -131,7 +131,9 @@ static void Bought(Hud& hud, const std::string& text) {
     Say(hud, text, K::Breath);
 }
 
-static void TooDear(Hud& hud, int price) {
+void SayPrice(Hud& hud, const std::string& text) { Say(hud, text, K::InkDim); }
+
+void TooDear(Hud& hud, int price) {
     const int lacking = price - Gems::Balance();
     Say(hud, L::P(lacking, "{0:N0} more gem needed", "{0:N0} more gems needed"), K::Alarm);
 }

@@ -7,6 +7,7 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kit/CardParts.h"
+#include "Runtime/Hud/Rewards/GemShop.h"
 #include "Runtime/Hud/Rewards/PassCards.h"
 #include "Runtime/Hud/Rewards/RewardPops.h"
 #include "Runtime/Meta/Season.h"
@@ -223,7 +224,10 @@ void PassClaimAll(Hud& hud) {
 
 void PassBuy(Hud& hud) {
     if (Season::Premium()) return;
-    if (!Season::Buy()) return hud.ShowGemShop(true, 0, "pass");
+    if (!Season::Buy()) {
+        hud.ShowGemShop(true, 0, "pass");
+        return TooDear(hud, Eco::PASS_GEMS);
+    }
     hud.sim.sound.Sfx("unlock", 0.6f);
     Haptics::Impact(0.6f);
     RefreshPass(hud);
