@@ -180,6 +180,7 @@ void Fx::DrawFX() {
     DrawScars(sim);
     sim.kaiju.DrawFootprints();
     if (sim.wreck.ruinBatch) sim.wreck.ruinBatch->Draw();
+    if (sim.wreck.brokenBatch) sim.wreck.brokenBatch->Draw();
     dust->Draw(128 / LINES);
     fire->Draw(128 / LINES);
     DrawPuffs(sim);

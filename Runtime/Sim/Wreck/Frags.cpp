@@ -250,6 +250,21 @@ private:
 
 }  // namespace
 
+FragInst FragRecord(const Piece& piece, const Cuts& cuts, float chance, float rough, int rods) {
+    const Vec4 none(0, 0, 0, 1);
+    FragInst record;
+    record.posCell = Vec4(piece.pos, piece.cell);
+    record.rot = Vec4(piece.quat.x, piece.quat.y, piece.quat.z, piece.quat.w);
+    record.size = Vec4(piece.size, 0);
+    record.color = Col::V4(piece.color, 1);
+    record.aMin = piece.min;
+    record.aMax = piece.max;
+    record.jag = Vec4(chance, rough, piece.glass ? -1 : rods, Masonry(piece.kind));
+    record.cutA = cuts.Count() > 0 ? cuts[0] : none;
+    record.cutB = cuts.Count() > 1 ? cuts[1] : none;
+    return record;
+}
+
 int AllocFrag(Sim& sim) {
     if (sim.wreck.fragN < FRAG_MAX) return sim.wreck.fragN++;
     FragPool& pool = *sim.wreck.fragPool;
@@ -322,16 +337,10 @@ Frag* Wreck::AddFrag(const Piece& piece, const Vec3& vel, const Vec3& spin, int 
     if (f.cuts.Count() > 0) f.inset = CutInsets(size, f.cuts);
     int rods = Rods(f, kind.rods);
 
-    FragInst& record = fragBatch->data[slot];
-    record.color = Col::V4(f.color, 1);
-    record.aMin = f.min;
-    record.aMax = f.max;
-    record.jag = Vec4(400 * R::Value(), f.amp, f.glass ? -1 : rods, Masonry(f.kind));
-    record.cutA = f.cuts.Count() > 0 ? f.cuts[0] : Vec4(0, 0, 0, 1);
-    record.cutB = f.cuts.Count() > 1 ? f.cuts[1] : Vec4(0, 0, 0, 1);
+    fragBatch->data[slot] = FragRecord(piece, f.cuts, 400 * R::Value(), f.amp, rods);
+    fragBatch->Mark(slot);
     pool.slotOf[slot] = &f;
     pool.frags.push_back(&f);
-    WriteFrag(sim, f);
     return &f;
 }
 

@@ -11,6 +11,7 @@
 namespace vantorel {
 
 class Sim;
+struct FragInst;
 
 constexpr int FRAG_MAX = Platform::IsMobile ? 1800 : 4200;
 
@@ -31,6 +32,10 @@ struct FragPool {
     std::vector<Frag*> unused;
     std::vector<Piece> pieces;  // of what is breaking just now
 };
+
+// What the shader needs of a piece: its cuts (the first two count), chance, the depth of its roughness in metres, and
+// its steel rods.
+FragInst FragRecord(const Piece& piece, const Cuts& cuts, float chance, float rough, int rods);
 
 int AllocFrag(Sim& sim);  // a slot, or -1
 void FreeFrag(Sim& sim, Frag& f);

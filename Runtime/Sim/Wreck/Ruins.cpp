@@ -2,10 +2,11 @@
 // whenever that building is down.
 #include <algorithm>
 #include <cmath>
-#include <cstdint>
+#include <iterator>
 #include <unordered_map>
 #include <vector>
 
+#include "Engine/RenderSettings.h"
 #include "Runtime/App/Col.h"
 #include "Runtime/App/Ease.h"
 #include "Runtime/App/M3.h"
@@ -15,6 +16,7 @@
 #include "Runtime/Render/Shapes.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Wreck/Remains.h"
 #include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
@@ -24,37 +26,36 @@ namespace {
 constexpr float RUIN_RISE = 2.2f;  // seconds
 
 struct Ruin {
-    std::vector<int> slots;  // of its rocks in the batch
+    std::vector<int> slots;  // of its lumps in the batch
     std::vector<Mat4> m;     // their poses at full height
+    std::vector<int> brokenSlots;
+    std::vector<float> brokenY;  // heights of the pieces on top, in the end
     float t = 0;
 };
 
-// Chance in [0, 1) from a place, to a quarter of a metre, and a number.
-float RH(float x, float z, int k) {
-    auto snapped = [](float v) { return static_cast<std::uint32_t>(M3::RoundEven(4 * v)); };
-    std::uint32_t h =
-        (snapped(x) * 73856093u) ^ (static_cast<std::uint32_t>(k) * 2654435761u) ^ (snapped(z) * 19349663u);
-    h ^= h >> 13;
-    h *= 1540483477u;
-    return static_cast<float>((h & 0xffffff) ^ (h >> 15)) * 0x1p-24f;
-}
+bool ProcessorDraws() { return RenderSettings::mostSamples == 1; }
 
-// A lump with slabs and blocks sticking in it askew: seen from the street, a mound of these is rubble and no hill.
+// A lump of crumbled walls, a stone for each facet.
 Geo RockGeo() {
-    Geo geo;
-    geo.Merge(Shapes::Ico(0.62f, 0), Mat4(1), {0.8f, 0.8f, 0.8f, 1});
-    constexpr int slabs = 16;
-    for (int i = 0; i < slabs; i++) {
-        auto chance = [&](int j) { return M3::Hash01(static_cast<float>(8 * i + j)); };
-        const float around = M3::TAU * (static_cast<float>(i) * 0.382f + 0.1f * chance(0)), up = chance(1);
-        const float across = std::sqrt(1 - up * up);
-        const Vec3 out(std::cos(around) * across, up, std::sin(around) * across);
-        const Vec3 size(0.16f + 0.3f * chance(2), 0.05f + 0.07f * chance(3), 0.14f + 0.22f * chance(4));
-        const Quat turn = M3::EulerXYZ(1.6f * chance(5) - 0.8f, M3::TAU * chance(6), 1.2f * chance(7) - 0.6f);
-        const float light = 0.75f + 0.5f * chance(8);
-        geo.Merge(Shapes::Box(1, 1, 1), TRS(0.5f * out, turn, size), {light, light, light, 1});
+    Geo geo = Shapes::Ico(0.62f, ProcessorDraws() ? 1 : 2);
+    for (int i = 0; i < geo.V(); i++) {
+        Vec3& p = geo.pos[i];
+        p *= 0.95f + 0.09f * std::sin(37 * p.x + 21 * p.y) + 0.08f * std::sin(43 * p.z - 17 * p.x);
+        const float chance = M3::Hash01(static_cast<float>(i / 3)), light = 0.3f + 0.45f * chance;
+        geo.col.push_back({light, light, light, 1});
     }
     return geo;
+}
+
+template <class T>
+int TakeSlot(InstanceBatch<T>& batch, std::vector<int>& free) {
+    if (free.empty()) {
+        batch.Grow(batch.count + 1);
+        return batch.count++;
+    }
+    const int slot = free.back();
+    free.pop_back();
+    return slot;
 }
 
 }  // namespace
@@ -62,31 +63,47 @@ Geo RockGeo() {
 struct RuinState {
     std::unordered_map<const Building*, Ruin> ruins;
     std::vector<const Building*> rising;
-    std::vector<int> free;  // slots given back
-
-    // The rocks come up out of the ground.
-    void Pose(InstanceBatch<InstData>& batch, const Ruin& ruin) const {
-        const float below = 1 - Ease::OutC(M3::Clamp(ruin.t / RUIN_RISE, 0, 1));
-        for (size_t i = 0; i < ruin.slots.size(); i++) {
-            Mat4 m = ruin.m[i];
-            m[3].y -= below * (0.8f * glm::length(m[1]) + 0.2f * glm::length(m[0]));
-            batch.data[ruin.slots[i]].SetMatrix(m);
-            batch.Mark(ruin.slots[i]);
-        }
-    }
-    void Hide(InstanceBatch<InstData>& batch, const Ruin& ruin) const {
-        for (int slot : ruin.slots) {
-            batch.data[slot].Hide();
-            batch.Mark(slot);
-        }
-    }
+    std::vector<int> free, brokenFree;  // slots given back
 };
+
+// The mound comes up out of the ground.
+static void Pose(Wreck& wreck, const Ruin& ruin) {
+    const float below = 1 - Ease::OutC(M3::Clamp(ruin.t / RUIN_RISE, 0, 1));
+    float deepest = 0;
+    for (size_t i = 0; i < ruin.slots.size(); i++) {
+        Mat4 m = ruin.m[i];
+        const float depth = below * (0.8f * glm::length(m[1]) + 0.2f * glm::length(m[0]));
+        deepest = std::max(deepest, depth);
+        m[3].y -= depth;
+        wreck.ruinBatch->data[ruin.slots[i]].SetMatrix(m);
+        wreck.ruinBatch->Mark(ruin.slots[i]);
+    }
+    for (size_t i = 0; i < ruin.brokenSlots.size(); i++) {
+        wreck.brokenBatch->data[ruin.brokenSlots[i]].posCell.y = ruin.brokenY[i] - deepest;
+        wreck.brokenBatch->Mark(ruin.brokenSlots[i]);
+    }
+}
+
+static void Hide(Wreck& wreck, const Ruin& ruin) {
+    for (int slot : ruin.slots) {
+        wreck.ruinBatch->data[slot].Hide();
+        wreck.ruinBatch->Mark(slot);
+    }
+    for (int slot : ruin.brokenSlots) {
+        wreck.brokenBatch->data[slot].size = Vec4(0);
+        wreck.brokenBatch->Mark(slot);
+    }
+}
 
 void Wreck::InitRuins() {
     MeshRef rock = Mats::Mesh("ruinrock", RockGeo);
     ruinBatch =
         std::make_shared<InstanceBatch<InstData>>(rock, Mats::Inst("ruin", 0.95f, 0, true, true), 512, true, true);
     ruinBatch->group = BatchGroup::Debris;
+    // Where the processor draws, without steel rods.
+    const MeshRef piece = ProcessorDraws() ? Mats::UnitBox() : fragBatch->mesh;
+    brokenBatch = std::make_shared<InstanceBatch<FragInst>>(piece, sim.render.fragMat, 2048, true, true);
+    brokenBatch->group = BatchGroup::Debris;
     ruins = std::make_shared<RuinState>();
 }
 
@@ -99,7 +116,7 @@ void Wreck::AddRuin(Building* b, bool instant) {
     Ruin& ruin = ruins->ruins[b];
     ruin.t = instant ? RUIN_RISE : 0;
     for (int i = 0; i < rocks; i++) {
-        auto chance = [&](int j) { return RH(b->x, b->z, 7 * i + j); };
+        auto chance = [&](int j) { return ChanceAt(b->x, b->z, 7 * i + j); };
         const float x = chance(1) - 0.5f, z = chance(2) - 0.5f;  // across the lot; lower towards its edge
         Vec3 size;
         size.x = (0.36f + 0.34f * chance(3)) * std::min(b->w, b->d);
@@ -108,19 +125,18 @@ void Wreck::AddRuin(Building* b, bool instant) {
         const Vec3 at(b->x + 0.85f * x * b->w, ground + 0.18f * size.y, b->z + 0.85f * z * b->d);
         ruin.m.push_back(TRS(at, EulerDegrees((chance(6) - 0.5f) * 30, chance(7) * 360, 0), size));
 
-        int slot = ruinBatch->count;
-        if (ruins->free.empty()) {
-            ruinBatch->Grow(slot + 1);
-            ruinBatch->count++;
-        } else {
-            slot = ruins->free.back();
-            ruins->free.pop_back();
-        }
+        const int slot = TakeSlot(*ruinBatch, ruins->free);
         ruin.slots.push_back(slot);
         ruinBatch->data[slot].SetColor(
             Col::Lerp(Col::Mul(b->color, 0.72f), chance(4) < 0.5f ? grey : dark, 0.35f + 0.4f * chance(3)), 1);
     }
-    ruins->Pose(*ruinBatch, ruin);
+    for (const FragInst& piece : RemainsOf(*b, ruin.m, ground, ProcessorDraws())) {
+        const int slot = TakeSlot(*brokenBatch, ruins->brokenFree);
+        brokenBatch->data[slot] = piece;
+        ruin.brokenSlots.push_back(slot);
+        ruin.brokenY.push_back(piece.posCell.y);
+    }
+    Pose(*this, ruin);
     if (!instant) ruins->rising.push_back(b);
 }
 
@@ -135,7 +151,7 @@ void Wreck::UpdateRuins(float dt) {
         if (StillFalls(*b)) return false;
         Ruin& ruin = ruins->ruins[b];
         ruin.t += dt;
-        ruins->Pose(*ruinBatch, ruin);
+        Pose(*this, ruin);
         return ruin.t >= RUIN_RISE;
     });
 }
@@ -143,18 +159,20 @@ void Wreck::UpdateRuins(float dt) {
 void Wreck::RemoveRuin(Building* b) {
     auto found = ruins->ruins.find(b);
     if (found == ruins->ruins.end()) return;
-    ruins->Hide(*ruinBatch, found->second);
-    for (int slot : found->second.slots) ruins->free.push_back(slot);
+    Hide(*this, found->second);
+    std::ranges::copy(found->second.slots, std::back_inserter(ruins->free));
+    std::ranges::copy(found->second.brokenSlots, std::back_inserter(ruins->brokenFree));
     std::erase(ruins->rising, b);
     ruins->ruins.erase(found);
 }
 
 void Wreck::ResetRuins() {
-    for (const auto& [building, ruin] : ruins->ruins) ruins->Hide(*ruinBatch, ruin);
+    for (const auto& [building, ruin] : ruins->ruins) Hide(*this, ruin);
     ruins->ruins.clear();
     ruins->rising.clear();
     ruins->free.clear();
-    ruinBatch->count = 0;
+    ruins->brokenFree.clear();
+    ruinBatch->count = brokenBatch->count = 0;
 }
 
 }  // namespace vantorel

@@ -12,6 +12,7 @@
 #include "Runtime/City/Building.h"
 #include "Runtime/Render/InstanceBatch.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Wreck/FragInst.h"
 #include "Runtime/Sim/Wreck/Frags.h"
 #include "Runtime/Sim/Wreck/PartInst.h"
 #include "Runtime/Sim/Wreck/Vox.h"
@@ -217,11 +218,14 @@ TEST_F(Carving, RubbleSinksAwayAndTheMoundStays) {
 
     const int rocks = sim().wreck.ruinBatch->count;
     EXPECT_GE(rocks, 6);  // since the house is levelled
+    const int pieces = sim().wreck.brokenBatch->count;
+    EXPECT_GT(pieces, 12);  // of its walls
     const InstData first = sim().wreck.ruinBatch->data[0];
     sim().wreck.RemoveRuin(b);
     sim().wreck.AddRuin(b, true);
     EXPECT_EQ(sim().wreck.ruinBatch->count, rocks);  // in the slots of the old one, the last given back first
     EXPECT_EQ(sim().wreck.ruinBatch->data[rocks - 1].color, first.color);
+    EXPECT_EQ(sim().wreck.brokenBatch->count, pieces);
 }
 
 }  // namespace
