@@ -10,6 +10,7 @@
 #include "Engine/Scene.h"
 #include "Engine/Screen.h"
 #include "Engine/Sound.h"
+#include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/Shell/Game.h"
 #include "Runtime/Clips/Clip.h"
@@ -47,6 +48,7 @@ GameDriver::GameDriver(Options options) {
 GameDriver::~GameDriver() {
     StopRecord();
     App::Stop();
+    Store::Close();
     Scene::Build = nullptr;
     Input::Reset();
     Clock::Release();

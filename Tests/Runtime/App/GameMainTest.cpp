@@ -5,7 +5,6 @@
 
 #include "Engine/App.h"
 #include "Engine/RenderSettings.h"
-#include "Engine/Store.h"
 #include "Runtime/App/Shell/Curtain.h"
 #include "Runtime/City/City.h"
 #include "Runtime/DevTools/DevTools.h"
@@ -24,7 +23,6 @@ using namespace vantorel;
 namespace {
 
 struct GameMains : testing::Test {
-    ~GameMains() override { Store::Close(); }
     static test::GameDriver::Options Blind() { return {.graphics = false}; }
     static const std::string& CityName() { return Sim::I->city.def.key; }
 };

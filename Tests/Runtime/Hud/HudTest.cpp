@@ -5,7 +5,6 @@
 #include <algorithm>
 
 #include "Engine/Input.h"
-#include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
@@ -25,10 +24,7 @@ protected:
         game.Until([] { return !Hud::live->intro.intro; });
         game.Frames(30);
     }
-    ~HudTest() override {
-        Input::HasTouchscreen = false;
-        Store::Close();
-    }
+    ~HudTest() override { Input::HasTouchscreen = false; }
 
     void Back() {
         Input::FeedBack();

@@ -21,7 +21,6 @@ protected:
     MenuWays() {
         game.Until([] { return Hud::live && Hud::live->titleOn && !Hud::live->intro.intro; });
     }
-    ~MenuWays() override { Store::Close(); }
 
     void ToTheFirstMap() {
         game.Press(KeyCode::Enter);

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 
-#include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
@@ -32,7 +31,6 @@ protected:
         game.Frames(2);
         EXPECT_EQ(Level::CityIndex, HARBOUR);
     }
-    ~Carving() override { Store::Close(); }
 
     Sim& sim() { return *Sim::I; }
     // Of a house that was cut into columns, one with these open sides and seams.

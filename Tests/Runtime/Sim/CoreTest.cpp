@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "Engine/Clock.h"
-#include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/R.h"
 #include "Runtime/City/Building.h"
@@ -37,10 +36,7 @@ protected:
         };
         game.Frames(5);
     }
-    ~Runs() override {
-        Telemetry::Watch = nullptr;
-        Store::Close();
-    }
+    ~Runs() override { Telemetry::Watch = nullptr; }
 
     static Sim& S() { return *Sim::I; }
     void Begin(int pick) {

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "Engine/Physics.h"
-#include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/City/CityTile.h"
 #include "Runtime/CityRender/ChunkInst.h"
@@ -32,7 +31,6 @@ protected:
         longestHang = 0;
         game.Frames(2);
     }
-    ~Destruction() override { Store::Close(); }
 
     Sim& In(int pick) {
         Level::LoadCity(pick, false, true);

@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
@@ -30,10 +29,7 @@ constexpr float DT = 1 / 60.0f;
 class Effects : public testing::Test {
 protected:
     Effects() { Load(HARBOUR); }
-    ~Effects() override {
-        Juice::Reset();
-        Store::Close();
-    }
+    ~Effects() override { Juice::Reset(); }
 
     void Load(int pick) {
         game.Frames(2);

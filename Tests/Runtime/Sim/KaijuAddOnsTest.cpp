@@ -6,7 +6,6 @@
 
 #include "Engine/Camera.h"
 #include "Engine/Node.h"
-#include "Engine/Store.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Gear/Gear.h"
@@ -27,7 +26,6 @@ protected:
         Sim::I->M.pos = {0, 0, 100};
         game.Frame();
     }
-    ~AddOnsInPlay() override { Store::Close(); }
 
     Unit& Aircraft(const Vec3& at, UType type = UType::Transport) {
         Sim& sim = *Sim::I;

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "Engine/Node.h"
-#include "Engine/Store.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
@@ -26,7 +25,6 @@ protected:
         Sim::I->StartGame(false);
         game.Frame();
     }
-    ~Moves() override { Store::Close(); }
 
     // On the avenue through the middle of the town, looking away from the sea.
     void Stand(int tier) {

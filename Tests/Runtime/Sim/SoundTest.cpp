@@ -8,7 +8,6 @@
 
 #include "Engine/Clock.h"
 #include "Engine/Sound.h"
-#include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/R.h"
 #include "Runtime/Sim/Sim.h"
@@ -35,10 +34,7 @@ protected:
         game.Frames(5);
         game.Record();
     }
-    ~Sounds() override {
-        Sound::SetListener({});
-        Store::Close();
-    }
+    ~Sounds() override { Sound::SetListener({}); }
     std::vector<float> Hear(float seconds) {
         heard->clear();
         game.Seconds(seconds);
