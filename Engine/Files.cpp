@@ -11,6 +11,7 @@
 #include <cstring>
 
 #include "Engine/Log.h"
+#include "Engine/Split.h"
 
 namespace vantorel {
 
@@ -41,18 +42,33 @@ static fs::path Made(const fs::path& folder) {
     return folder;
 }
 
-// The game's folder of one kind: below the home of a test, else where the desktop's rules put it.
-static fs::path Folder(const char* kind, const char* variable, const char* usual) {
-    fs::path own = home.empty() ? Variable("VANTOREL_HOME") : home;
-    if (!own.empty()) return Made(own / kind);
-    fs::path base = Variable(variable);
-    if (!base.is_absolute()) base = PlayerHome() / usual;
-    return Made(base / "vantorel");
+// Where the desktop's rules put one kind of files.
+static fs::path Base(const char* variable, const fs::path& usual) {
+    const fs::path chosen = Variable(variable);
+    return chosen.is_absolute() ? chosen : PlayerHome() / usual;
+}
+
+// Desktops call it by their language, and keep a list of such names: XDG_PICTURES_DIR="$HOME/Bilder"
+static fs::path Pictures() {
+    constexpr std::string_view NAME = "XDG_PICTURES_DIR=\"", HOME = "$HOME/";
+    const std::string list = Files::ReadText(Base("XDG_CONFIG_HOME", ".config") / "user-dirs.dirs").value_or("");
+    for (std::string_view line : Split(list, '\n')) {
+        if (!line.starts_with(NAME) || !line.ends_with('"')) continue;
+        const std::string_view path = line.substr(NAME.size(), line.size() - NAME.size() - 1);
+        return path.starts_with(HOME) ? path.substr(HOME.size()) : path;
+    }
+    return "Pictures";
+}
+
+// The game's own folder there, or below the home of a test.
+static fs::path Folder(const char* kind, const char* variable, const fs::path& usual) {
+    const fs::path own = home.empty() ? Variable("VANTOREL_HOME") : home;
+    return Made(own.empty() ? Base(variable, usual) / "vantorel" : own / kind);
 }
 
 fs::path Files::Data() { return Folder("data", "XDG_DATA_HOME", ".local/share"); }
 fs::path Files::Cache() { return Folder("cache", "XDG_CACHE_HOME", ".cache"); }
-fs::path Files::Share() { return Folder("share", "XDG_PICTURES_DIR", "Pictures"); }
+fs::path Files::Share() { return Folder("share", "XDG_PICTURES_DIR", Pictures()); }
 
 static constexpr const char* UNFINISHED = ".new";
 
