@@ -170,6 +170,8 @@ void Army::ResetMilitary() {
     units.clear();
     shots.clear();
     announced.clear();
+    unitSeq = 0;
+    pressureShown = 1;
     work->pendingRockets.clear();
     work->pendingJet = -1;
 }

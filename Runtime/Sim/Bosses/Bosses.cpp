@@ -154,9 +154,8 @@ void Bosses::ResetBoss() {
     if (boss && boss->root) boss->root->DestroyNow();
     boss.reset();
     bossCutT = -1;
-    work->kaijuPush = work->bossPush = work->frameShift = Vec3(0);
-    work->frameW = work->frameBack = 0;
     ClearTeles(sim);
+    *work = {.bossRoot = work->bossRoot, .statue = work->statue};
 }
 
 void Bosses::SpawnBoss(BossKind kind) {

@@ -149,6 +149,10 @@ void Sim::SetPaused(bool on) {
 }
 
 void Sim::ResetWorld() {
+    // What every topic reads comes first: cars, for example, drive away from where the kaiju begins.
+    G = {.best = G.best, .overAt = G.overAt, .state = G.state};
+    M = {};
+    physAcc = 0;
     wreck.ResetBodies();
     if (city.def.endless) tiles.ResetEndless();
     wreck.ResetFrags();
@@ -183,9 +187,6 @@ void Sim::ResetWorld() {
     fx.ClearBits();
     fx.HideBeam(true);
 
-    G = {.best = G.best, .overAt = G.overAt, .state = G.state};
-    army.pressureShown = 1;
-    M = {.bodyS = M.bodyS, .clock = M.clock};
     kaiju.ResetMotion();
     M.y = W::GroundY(M.pos.x, M.pos.z);
     kaiju.BuildMBody();

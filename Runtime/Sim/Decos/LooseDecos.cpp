@@ -150,6 +150,7 @@ void Decos::UpdateLooseDecos(float dt) {
 
 void Decos::ResetLooseDecos() {
     looseDecos.clear();
+    work->chimneyT = 0;
     for (const auto& recs : decoRecs)
         for (const auto& d : recs) d->loose = false;
     for (const auto& [key, tile] : sim.tiles.liveTiles)

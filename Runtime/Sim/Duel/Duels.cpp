@@ -286,7 +286,6 @@ void SimDuel::StartDuel() {
     duelRec = nullptr;
     duelTr = 0;
     replayEnded = false;
-    sim.army.unitSeq = 0;
     // A recording and its replays draw alike, whatever was played before.
     R::Seed(static_cast<int>(static_cast<uint32_t>(sim.city.def.seed) * 31 + 7));
     Cosmetic::Seed(sim.city.def.seed);

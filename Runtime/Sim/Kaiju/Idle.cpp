@@ -312,18 +312,6 @@ float Kaiju::Whim(float a, float b) {
     return M3::Lerp(a, b, static_cast<float>(R::SplitMix(chance) >> 40) * 0x1p-24f);
 }
 
-void Kaiju::ResetIdle() {
-    EndRipple();
-    moves->idle = {};
-    sim.M.idleT = 0;
-}
-
-void Kaiju::ResetLife() {
-    moves->life = {};
-    sim.M.wet = 0;
-    hurtFrom.reset();
-}
-
 float Kaiju::IdleShake() const {
     const float t = moves->idle.shakeT;
     return t < 0 ? 0 : (1 - t / 0.9f) * 0.2f * std::sin(24 * t);

@@ -262,25 +262,11 @@ void Kaiju::SyncMonster() {
 
 void Kaiju::ResetMotion() {
     sim.M.pose = sim.M.from = POSE0;
-    sim.M.chain = 0;
-    sim.M.bi = 1;
-    sim.M.qT = sim.M.clock = sim.M.chainUntil = sim.M.lunge = sim.M.scrapeAt = 0;
     sim.M.leapCharge = 0.4f;
-    sim.M.airY = sim.M.leapLock = sim.M.turnRate = 0;
-    sim.M.leapVel = Vec3(0);
-    sim.M.leapId = 0;
-    sim.M.steering = false;
-    sim.M.bobY = sim.M.bobV = sim.M.lean = sim.M.accel = sim.M.bank = sim.M.tailTurn = sim.M.tailTurnV = 0;
-    sim.M.turnVel = sim.M.stepAmt = sim.M.look = 0;
-    sim.M.roarT = -1;
-    ResetIdle();
-    ResetLife();
-    sim.M.hitAng.reset();
-    sim.M.stKn = sim.M.stFromLp = sim.M.legW = sim.M.stLp = sim.M.stFromKn = 0;
-    sim.M.stompLeg = 0;
-    ResetRage();
-    moves->_base = POSE0;
-    moves->feet = {};
+    EndRipple();
+    hurtFrom.reset();
+    rageT = rageWait = -1;
+    *moves = {.prints = moves->prints, .stand = moves->stand};
 }
 
 }  // namespace vantorel

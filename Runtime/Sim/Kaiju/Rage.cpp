@@ -360,12 +360,6 @@ void Kaiju::RageBegin() {
     if (sim.M.alive && rageT < 0) rageWait = 0;
 }
 
-void Kaiju::ResetRage() {
-    rageT = rageWait = -1;
-    moves->rage.rageGlow = 0;
-    moves->rage.rageCut = false;
-}
-
 std::string Kaiju::RageName() const { return moves->rage.rageKind == 1 ? "stomps" : "pound"; }
 bool Kaiju::RageBreath() const { return sim.M.alive && rageT >= RG_BEAM0 && rageT < RG_BEAM1; }
 Vec3 Kaiju::RageSky() const { return {0.6f * std::sin(sim.M.heading), 0.8f, 0.6f * std::cos(sim.M.heading)}; }

@@ -269,6 +269,7 @@ void Props::ResetProps() {
     work->movers.clear();
     work->fountains.clear();
     for (std::vector<Prop*>& cell : work->cells) cell.clear();
+    work->signalT = 0;
     for (const std::shared_ptr<Prop>& p : props) ResetProp(sim, *p);
 }
 

@@ -233,6 +233,7 @@ void Wreck::ResetBodies() {
     doomed.clear();
     for (size_t i = dynList.size(); i-- > 0;) ReleaseBody(dynList[i]);
     dynList.clear();
+    hitMemory = nullptr;
 }
 
 void Wreck::ResetChunks() {

@@ -319,6 +319,22 @@ TEST_F(Runs, ANewRunFindsTheCityWhole) {
     sim.Validate();
 }
 
+// Nothing of the last run is left that the next one could notice.
+TEST_F(Runs, EqualChanceGivesEqualRuns) {
+    Begin(4);
+    std::vector<std::uint64_t> ends;
+    for (int i = 0; i < 2; i++) {
+        R::Seed(1);
+        S().Restart();
+        game.Seconds(5);
+        ends.push_back(S().Hash());
+        S().M.pos = {0, 0, 60};
+        S().kaiju.QueueAct(Act::Smash);
+        game.Seconds(3);
+    }
+    EXPECT_EQ(ends[0], ends[1]);
+}
+
 // Tiles come and go around the kaiju, without a trace in what chance does next.
 TEST_F(Runs, AnEndlessCityFollowsTheKaiju) {
     Begin(Progress::EndlessOf(0));
