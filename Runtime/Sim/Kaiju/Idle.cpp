@@ -167,6 +167,7 @@ void UpdateSwish(Sim& sim, float dt) {
         if (!Swattable(*u) || !InTailReach(sim, u->pos, side)) continue;
         idle.swishT = 0;
         idle.swishHit = false;
+        if (std::abs(side) < 1) side = sim.kaiju.Whim(-1, 1);  // right behind it
         idle.swishSide = side < 0 ? -1.0f : 1.0f;
         sim.sound.Sfx("whoosh", 0.7f, sim.kaiju.ToWorld(0, 5, -14));
         return;
