@@ -14,6 +14,9 @@ namespace {
 constexpr float HOME = 0.6f;     // the ankles of a standing body, ahead of its middle
 constexpr float FAR_OFF = 3.4f;  // from there a foot doesn't feel well, and moves up
 constexpr float LOST = 10;       // the body was taken elsewhere
+constexpr float FARTHEST = 9;    // from its home that a foot stays behind
+constexpr float NARROW = 1;      // no ankle comes nearer to the middle
+constexpr float TWIST = 0.9f;    // the most that a foot lags behind as the body turns
 constexpr float LATE_T = 0.3f;   // seconds of a step that the gait doesn't time
 constexpr float ANKLE = 0.6f;    // height above the sole
 constexpr float SINK = 2.5f;     // the most that the hips come down for a foot that is far off
@@ -63,13 +66,29 @@ float Longest(const Vec3& a, const Vec3& b) {
 
 Vec3 Feet::Home(const Sim& sim, int leg) const { return M3::Flat(sim.kaiju.ToWorld(SPREAD * SideOf(leg), 0, HOME)); }
 
-// Where the ankle comes down if the body goes on like this.
+// Where the ankle comes down if the body walks on like this. A lunge or a leap would have it jump.
 Vec3 Feet::Target(const Sim& sim, int leg) const {
     const Foot& foot = feet[leg];
     const float rest = 1 - foot.t;
     const float time = rest * (foot.late ? LATE_T : (1 - foot.since) * M3::PI / std::max(rate, 0.5f));
     const float ahead = foot.late ? HOME : 2 * sim.M.moveAmt + 3 - SOLE;
-    return M3::Flat(sim.kaiju.ToWorld(SPREAD * SideOf(leg), 0, ahead) + sim.M.vel * time);
+    return M3::Flat(sim.kaiju.ToWorld(SPREAD * SideOf(leg), 0, ahead) + sim.kaiju.Fwd() * (sim.M.speed * time));
+}
+
+// The body takes a foot along before a quick turn crosses its legs, or a push leaves it behind.
+void Feet::Drag(const Sim& sim, int leg) {
+    Foot& foot = feet[leg];
+    const Vec3 before = foot.at, home = Home(sim, leg), off = before - home;
+    const float most = FARTHEST * sim.M.S;
+    if (glm::length(off) > most) foot.at = home + glm::normalize(off) * most;
+
+    const Vec3 ahead = sim.kaiju.Fwd(), out = Vec3(ahead.z, 0, -ahead.x) * SideOf(leg);
+    const float wide = glm::dot(foot.at - M3::Flat(sim.M.pos), out);
+    foot.at += std::max(0.0f, NARROW * sim.M.S - wide) * out;
+    foot.drawn += foot.at - before;
+
+    const float twist = M3::WrapA(sim.M.heading - foot.yaw);
+    foot.yaw += twist - std::clamp(twist, -TWIST, TWIST);
 }
 
 void Feet::Lift(int leg, float since) {
@@ -104,20 +123,25 @@ void Feet::Walk(Sim& sim, float before, float dt) {
         Foot& foot = feet[leg];
         const Vec3 home = Home(sim, leg);
         const float off = glm::distance(foot.at, home) / M.S;
-        if (!placed || off > LOST || High(sim) > 3 * M.S) {
+        if (!placed || off > LOST || High(sim) > 0.3f * M.S) {
             Land(sim, leg, home);
             continue;
         }
+        Drag(sim, leg);
         const float way = WayOf(leg, M.phase);
         if (!foot.up) {
             const Foot& other = feet[1 - leg];
             const bool turned = std::abs(M3::WrapA(M.heading - foot.yaw)) > 0.5f;
             if (walking && way < 0.95f)
-                Lift(leg, way);
+                Lift(leg, way < 0.75f ? way : 1);  // with less time left it would dart forward
             else if (!walking && !other.up && (off > FAR_OFF || turned))
                 Lift(leg, 1);
         } else {
             foot.late |= !walking;
+            if (foot.late && walking && way < 0.75f && foot.t < 0.9f) {  // from here on the gait times it
+                foot.late = false;
+                foot.since = (way - foot.t) / (1 - foot.t);
+            }
             foot.t = foot.late ? foot.t + dt / LATE_T : way < 1 ? (way - foot.since) / (1 - foot.since) : 1;
             if (foot.t >= 1) Land(sim, leg, Target(sim, leg));
         }
@@ -130,16 +154,20 @@ Feet::Ankle Feet::Stand(const Sim& sim, int leg) const {
     const MState& M = sim.M;
     const Foot& foot = feet[leg];
     Ankle ankle{.at = foot.at, .yaw = foot.yaw};
-    float high = 0;
+    const auto groundAt = [&](const Vec3& p) { return W::GroundY(p.x, p.z) + sim.city.RimY(p.x, p.z); };
+    float high = 0, ground = groundAt(foot.at);
     if (foot.up) {
         const float t = std::clamp(foot.t, 0.0f, 1.0f);
-        ankle.at = glm::mix(foot.at, Target(sim, leg), M3::SmoothStep(0, 1, t));
+        const Vec3 to = Target(sim, leg);
+        ankle.at = glm::mix(foot.at, to, M3::SmoothStep(0, 1, t));
+        // Up a quay it rises early, down from one late.
+        const float step = groundAt(to) - ground;
+        ground += step * (step > 0 ? M3::SmoothStep(0, 0.5f, t) : M3::SmoothStep(0.5f, 1, t));
         high = (foot.late ? 1.0f : 0.9f + 1.3f * M.moveAmt) * std::sin(M3::PI * std::pow(t, 0.8f));
         // The heel leaves the ground first, the toes last.
         ankle.pitch = 1.1f * std::sin(M3::PI * t) * (1 - 1.35f * t) * (foot.late ? 0.3f : 0.4f + 0.6f * M.moveAmt);
         ankle.yaw += M3::WrapA(M.heading - foot.yaw) * t;
     }
-    const float ground = W::GroundY(ankle.at.x, ankle.at.z) + sim.city.RimY(ankle.at.x, ankle.at.z);
     ankle.at.y = std::clamp(ground, M.y - 1.5f * M.S, M.y + 1.5f * M.S) + (ANKLE + high) * M.S;
     return ankle;
 }

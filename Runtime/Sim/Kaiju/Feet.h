@@ -38,6 +38,7 @@ private:
     };
     Vec3 Home(const Sim& sim, int leg) const;
     Vec3 Target(const Sim& sim, int leg) const;
+    void Drag(const Sim& sim, int leg);
     void Lift(int leg, float since);  // from 1 on the gait doesn't time it
     void Land(const Sim& sim, int leg, const Vec3& ankle);
     Ankle Stand(const Sim& sim, int leg) const;

@@ -211,6 +211,8 @@ void Kaiju::DoLeap(float T0, float T) {
     M.legW = 1;
 
     if (Passed(T0, T, LP.A)) sim.sound.Sfx("roar", 0.55f);
+    if (M.steering && T < LP.K0)  // in its crouch it turns to where it will leap
+        M.heading = M3::WrapA(M.heading + M3::WrapA(M.steer - M.heading) * (T - T0) / (LP.K0 - T0));
     if (Passed(T0, T, LP.K0)) TakeOff(sim);
     if (T > LP.K0 && T0 < LP.K) {
         const float l = std::clamp((T - LP.K0) / (LP.K - LP.K0), 0.0f, 1.0f);

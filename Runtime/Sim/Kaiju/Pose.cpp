@@ -199,7 +199,9 @@ void Kaiju::PoseRig(float dt, float neckX, float jawV) {
         tail[i].y = yaw + TailExtra(static_cast<int>(i));
         tail[i].Apply();
     }
-    PoseArms(sim, dt, M.act == Act::None && rageT < 0 ? roar : 0);
+    // A blow takes the arms of a roar, and gives them back; neither may jerk them.
+    moves->spread += M3::Damp(14, dt) * ((M.act == Act::None && rageT < 0 ? roar : 0) - moves->spread);
+    PoseArms(sim, dt, moves->spread);
 
     neckX -= 0.5f * roar;
     neck.x += M3::Damp(14, dt) * (neckX - 0.6f * gaze.y - neck.x);

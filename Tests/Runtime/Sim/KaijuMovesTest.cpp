@@ -100,6 +100,29 @@ TEST_F(Moves, AFootStaysWhereItStands) {
     }
 }
 
+// Not even where a blow cuts off a roar, or the body spins round.
+TEST_F(Moves, NoLimbJumps) {
+    Sim& sim = *Sim::I;
+    Stand(2);
+    game.Frames(10);
+    std::array<Vec3, 4> before;
+    std::array<float, 4> jump{};
+    Run(4, [&](float t) {
+        if (t == 0) sim.kaiju.Roar(1, 3.5f);
+        if (t == 1) sim.kaiju.QueueAct(Act::Smash);
+        sim.input.touchX = std::sin(6 * t);
+        sim.input.touchY = -std::cos(6 * t);
+        for (std::size_t i = 0; i < before.size(); i++) {
+            const Node& joint = i < 2 ? *sim.kaiju.arms[i].elbow.t : *sim.kaiju.legs[i - 2].foot.t;
+            const Vec3 at = sim.kaiju.monster->PointToLocal(joint.PointToWorld({0, i < 2 ? -5 : 0, 0}));
+            if (t > 0 && sim.M.act == Act::None) jump[i] = std::max(jump[i], glm::distance(at, before[i]));
+            before[i] = at;
+        }
+    });
+    EXPECT_LT(std::max(jump[0], jump[1]), 6);  // hands come back fast from a blow
+    EXPECT_LT(std::max(jump[2], jump[3]), 2);
+}
+
 TEST_F(Moves, ALeapLandsInItsReachAndADeathInTheAirComesDown) {
     Sim& sim = *Sim::I;
     Stand(0);
