@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "Runtime/App/Col.h"
+#include "Runtime/App/M3.h"
 #include "Runtime/City/City.h"
 #include "Runtime/City/WaterMap.h"
 #include "Runtime/CityRender/CityRender.h"
@@ -35,99 +36,139 @@ struct Surface {
     bool afloat;
     Color pave, asphalt, grass;
 
-    bool Town(float x, float z) const {
+    // Metres outside of the town.
+    float Beyond(float x, float z) const {
+        float out = city.isle.z > 0 ? M3::Hypot(x - city.isle.x, z - city.isle.y) - city.isle.z - 6
+                                    : std::max(std::abs(x) - City::IslandHalf - 1, -1 - City::IslandHalf - z);
         for (const City::Field& field : city.fields)  // has an islet of its own
-            if (std::abs(x - field.cx) < field.w / 2 + 4 && std::abs(z - field.cz) < field.d / 2 + 4) return false;
-        if (city.isle.z > 0) return std::hypot(x - city.isle.x, z - city.isle.y) < city.isle.z + 6;
-        return std::abs(x) < City::IslandHalf + 1 && z > -1 - City::IslandHalf;
+            out = std::max(
+                out, std::min(field.w / 2 + 4 - std::abs(x - field.cx), field.d / 2 + 4 - std::abs(z - field.cz)));
+        return out;
     }
-    float Height(float x, float z) const { return afloat && Town(x, z) ? CityRender::PAVE_Y : 0.02f; }
+    bool Town(float x, float z) const { return Beyond(x, z) < 0; }
+    float Height(bool town) const { return afloat && town ? CityRender::PAVE_Y : 0.02f; }
     Color Colour() const { return afloat ? pave : asphalt; }
 };
 
 // Stone and lawn are two surfaces.
 struct LagoonMesh {
     Geo stone, lawn;
+
+    Geo& Of(bool town) { return town ? stone : lawn; }
 };
+
+// The part of a cell where a field is negative that is given at the cell's corners.
+struct CellPart {
+    static constexpr int AROUND[4][2] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+
+    Vec2 points[8];
+    bool onEdge[8];  // where the field is zero
+    int n = 0;
+
+    template <class Value>
+    CellPart(int i, int j, const Value& value) {
+        for (int k = 0; k < 4; k++) {
+            const auto& [i0, j0] = AROUND[k];
+            const auto& [i1, j1] = AROUND[(k + 1) % 4];
+            const float here = value(i + i0, j + j0), next = value(i + i1, j + j1);
+            const Vec2 corner(CornerX(i + i0), CornerZ(j + j0)), ahead(CornerX(i + i1), CornerZ(j + j1));
+            if (here < 0) Add(corner, false);
+            if ((here < 0) != (next < 0))
+                Add(corner + (ahead - corner) * std::clamp(here / (here - next), 0.0f, 1.0f), true);
+        }
+    }
+
+    void Add(const Vec2& point, bool edge) {
+        points[n] = point;
+        onEdge[n++] = edge;
+    }
+    Vec2 Middle() const {
+        Vec2 middle(0);
+        for (int k = 0; k < n; k++) middle += points[k] / float(n);
+        return middle;
+    }
+    // The stretches of the line on which the field is zero.
+    template <class Each>
+    void Edges(const Each& each) const {
+        for (int k = 0; k < n; k++)
+            if (onEdge[k] && onEdge[(k + 1) % n]) each(points[k], points[(k + 1) % n]);
+    }
+    void Fill(Geo& geo, float y, Color colour) const {
+        auto at = [&](int k) { return Vec3(points[k].x, y, points[k].y); };
+        // The points run counter-clockwise seen from above, so the fan turns back to face up.
+        for (int k = 2; k < n; k++) AddFace(geo, {at(0), at(k), at(k - 1)}, {0, 1, 0}, colour);
+    }
+};
+
+// A cell that the town's border runs through: lawn, paving and the step between them. `beyond(i, j)` are metres outside
+// of the town, at the corners.
+template <class Beyond>
+void AddBorder(LagoonMesh& mesh, const Surface& surface, int i, int j, const Beyond& beyond) {
+    const float foot = surface.Height(false), top = surface.Height(true);
+    const CellPart town(i, j, beyond), open(i, j, [&](int ci, int cj) { return -beyond(ci, cj); });
+    town.Fill(mesh.stone, top, surface.Colour());
+    open.Fill(mesh.lawn, foot, surface.Colour());
+    if (top > foot)
+        town.Edges([&](const Vec2& p, const Vec2& q) {
+            const Vec3 out = Normalized({q.y - p.y, 0, p.x - q.x});
+            AddFace(mesh.stone, {{p.x, top, p.y}, {q.x, top, q.y}, {q.x, foot, q.y}, {p.x, foot, p.y}}, out,
+                    surface.Colour());
+        });
+}
 
 // The land cells as few rectangles; town and open land never share one.
 void AddLand(LagoonMesh& mesh, const WaterMap& water, const Surface& surface) {
-    std::vector<char> full(N * N), town(N * N), used(N * N);
-    auto land = [&](int i, int j) { return water.sdf[i + WaterMap::S * j] < 0; };
-    for (int j = 0; j < N; j++) {
+    constexpr int S = WaterMap::S;
+    std::vector<float> outside(S * S);
+    for (int k = 0; k < S * S; k++) outside[k] = surface.Beyond(CornerX(k % S), CornerZ(k / S));
+    const auto beyond = [&](int i, int j) { return outside[i + S * j]; };
+
+    enum : char { Lawn, Town, Done };  // or wet
+    std::vector<char> cells(N * N, Done);
+    for (int j = 0; j < N; j++)
         for (int i = 0; i < N; i++) {
-            full[i + N * j] = land(i, j) && land(i + 1, j) && land(i + 1, j + 1) && land(i, j + 1);
-            town[i + N * j] = surface.Town(CornerX(i) + 1, CornerZ(j) + 1);
+            int dry = 0, town = 0;
+            for (const auto& [ci, cj] : CellPart::AROUND) {
+                dry += water.sdf[i + ci + S * (j + cj)] < 0;
+                town += beyond(i + ci, j + cj) < 0;
+            }
+            if (dry < 4) continue;
+            if (town % 4 != 0)
+                AddBorder(mesh, surface, i, j, beyond);
+            else
+                cells[i + N * j] = town ? Town : Lawn;
         }
-    }
-    for (int j = 0; j < N; j++) {
+    for (int j = 0; j < N; j++)
         for (int i = 0; i < N; i++) {
-            char key = town[i + N * j];
-            auto open = [&](int column, int row) {
-                int k = column + N * row;
-                return full[k] && !used[k] && town[k] == key;
-            };
-            if (!open(i, j)) continue;
-            int i2 = i, j2 = j;
-            while (i2 + 1 < N && open(i2 + 1, j)) i2++;
+            const char kind = cells[i + N * j];
+            if (kind == Done) continue;
+            int i2 = i + 1, j2 = j + 1;
+            while (i2 < N && cells[i2 + N * j] == kind) i2++;
             auto rowOpen = [&](int row) {
-                for (int column = i; column <= i2; column++)
-                    if (!open(column, row)) return false;
-                return true;
+                return std::all_of(&cells[i + N * row], &cells[i2 - 1 + N * row] + 1,
+                                   [&](char c) { return c == kind; });
             };
-            while (j2 + 1 < N && rowOpen(j2 + 1)) j2++;
-            for (int row = j; row <= j2; row++) std::fill_n(used.begin() + i + N * row, i2 - i + 1, 1);
-            float x0 = CornerX(i), x1 = CornerX(i2 + 1), z0 = CornerZ(j), z1 = CornerZ(j2 + 1);
-            float xm = (x0 + x1) / 2, zm = (z0 + z1) / 2, y = surface.Height(xm, zm);
-            AddFace(key ? mesh.stone : mesh.lawn, {{x0, y, z0}, {x0, y, z1}, {x1, y, z1}, {x1, y, z0}}, {0, 1, 0},
+            while (j2 < N && rowOpen(j2)) j2++;
+            for (int row = j; row < j2; row++) std::fill_n(cells.begin() + i + N * row, i2 - i, Done);
+            float x0 = CornerX(i), x1 = CornerX(i2), z0 = CornerZ(j), z1 = CornerZ(j2),
+                  y = surface.Height(kind == Town);
+            AddFace(mesh.Of(kind == Town), {{x0, y, z0}, {x0, y, z1}, {x1, y, z1}, {x1, y, z0}}, {0, 1, 0},
                     surface.Colour());
         }
-    }
 }
 
 // The cells that the shore runs through, cut along it. Returns the shore, a segment or two a cell.
 std::vector<CityRender::Segment> AddShore(LagoonMesh& mesh, const WaterMap& water, const Surface& surface) {
     std::vector<CityRender::Segment> shore;
-    const int around[4][2] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
-    for (int j = 0; j < N; j++) {
+    for (int j = 0; j < N; j++)
         for (int i = 0; i < N; i++) {
-            Vec2 corner[4];
-            float depth[4];
-            int dry = 0;
-            for (int k = 0; k < 4; k++) {
-                int ci = i + around[k][0], cj = j + around[k][1];
-                corner[k] = {CornerX(ci), CornerZ(cj)};
-                depth[k] = water.sdf[ci + WaterMap::S * cj];
-                dry += depth[k] < 0;
-            }
-            if (dry == 0 || dry == 4) continue;
-
-            Vec2 points[8];
-            bool atShore[8];
-            int n = 0;
-            for (int k = 0; k < 4; k++) {
-                int next = (k + 1) % 4;
-                if (depth[k] < 0) {
-                    points[n] = corner[k];
-                    atShore[n++] = false;
-                }
-                if ((depth[k] < 0) != (depth[next] < 0)) {
-                    float t = std::clamp(depth[k] / (depth[k] - depth[next]), 0.0f, 1.0f);
-                    points[n] = corner[k] + (corner[next] - corner[k]) * t;
-                    atShore[n++] = true;
-                }
-            }
-            Vec2 middle(0);
-            for (int k = 0; k < n; k++) middle += points[k] / float(n);
-            float y = surface.Height(middle.x, middle.y);
-            Geo& geo = surface.Town(middle.x, middle.y) ? mesh.stone : mesh.lawn;
-            auto at = [&](int k) { return Vec3(points[k].x, y, points[k].y); };
-            // The points run counter-clockwise seen from above, so the fan turns back to face up.
-            for (int k = 2; k < n; k++) AddFace(geo, {at(0), at(k), at(k - 1)}, {0, 1, 0}, surface.Colour());
-            for (int k = 0; k < n; k++)
-                if (atShore[k] && atShore[(k + 1) % n]) shore.push_back({points[k], points[(k + 1) % n]});
+            const CellPart land(i, j, [&](int ci, int cj) { return water.sdf[ci + WaterMap::S * cj]; });
+            if (std::none_of(land.onEdge, land.onEdge + land.n, [](bool edge) { return edge; })) continue;
+            const Vec2 middle = land.Middle();
+            const bool town = surface.Town(middle.x, middle.y);
+            land.Fill(mesh.Of(town), surface.Height(town), surface.Colour());
+            land.Edges([&](const Vec2& p, const Vec2& q) { shore.push_back({p, q}); });
         }
-    }
     return shore;
 }
 
@@ -142,7 +183,7 @@ void AddQuay(Geo& geo, const WaterMap& water, const Surface& surface, const City
     }
     // Now n points to the water, and p lies to the right of q for who looks at the wall from there.
     Vec2 inland = middle - n * 1.5f;
-    float top = surface.Height(inland.x, inland.y) + CityRender::KERB;
+    float top = surface.Height(surface.Town(inland.x, inland.y)) + CityRender::KERB;
     auto at = [](const Vec2& point, float y) { return Vec3(point.x, y, point.y); };
     auto band = [&](float upper, float lower, const char* colour) {
         AddFace(geo, {at(p, upper), at(q, upper), at(q, lower), at(p, lower)}, at(n, 0), Col::Hex(colour));
