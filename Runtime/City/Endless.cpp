@@ -12,6 +12,53 @@
 
 namespace vantorel {
 
+namespace {
+
+// The child stands around the origin: what of it lies in the tile moves there.
+void Take(City& child, CityTile& tile) {
+    const Vec3 o = tile.origin;
+    auto inside = [tz = tile.tz](float x, float z) { return CityTile::Inside(x, z, tz); };
+    for (Building* b : child.buildings) {
+        if (!inside(b->x, b->z)) continue;
+        b->tile = &tile;
+        b->x += o.x;
+        b->z += o.z;
+        for (Chunk* c : b->chunks) {
+            c->home += o;
+            c->pos += o;
+        }
+        tile.buildings.push_back(b);
+        tile.chunks.insert(tile.chunks.end(), b->chunks.begin(), b->chunks.end());
+    }
+    auto take = [&](const auto& from, auto& to, auto x, auto z) {
+        for (auto item : from) {
+            if (!inside(item.*x, item.*z)) continue;
+            item.*x += o.x;
+            item.*z += o.z;
+            to.push_back(item);
+        }
+    };
+    take(child.trees, tile.trees, &Tree::x, &Tree::z);
+    take(child.slabs, tile.slabs, &Slab::cx, &Slab::cz);
+    take(child.plazas, tile.plazas, &Plaza::cx, &Plaza::cz);
+    take(child.lotSurfaces, tile.lotSurfaces, &Vec4::x, &Vec4::y);
+    take(child.lotLines, tile.lotLines, &LotLine::x, &LotLine::z);
+    take(child.parkCars, tile.parkCars, &City::ParkCar::x, &City::ParkCar::z);
+    for (const RoofPlan& plan : child.roofPlan)
+        if (plan.chunk->bld->tile) tile.roofPlan.push_back(plan);
+    for (City::DressRec& rec : child.dress)
+        if (rec.host->bld->tile) {
+            rec.m[3] += Vec4(o, 0);
+            tile.dress.push_back(std::move(rec));
+        }
+    auto taken = [](const Building* b) { return b->tile != nullptr; };
+    std::ranges::copy_if(child.landmarks, std::back_inserter(tile.landmarks), taken);
+    std::ranges::copy_if(child.bazaars, std::back_inserter(tile.bazaars), taken);
+    tile.stock = child.stock;
+}
+
+}  // namespace
+
 void City::GenerateEndless() {
     const RegionDef& home = Regions()[def.region];
     tileDef = Cities()[def.duel ? home.first + 1 : home.Capital()];
@@ -52,8 +99,8 @@ void City::GenerateEndless() {
     bz1 = 230;
     if (int n = def.arena; n > 0) {
         bz0 = -inset;
-        bx0 = static_cast<float>(-(n / 2)) * TILE - inset;
-        bx1 = static_cast<float>(n - n / 2 - 1) * TILE + inset;
+        bx0 = static_cast<float>(ArenaTx0()) * TILE - inset;
+        bx1 = static_cast<float>(ArenaTx0() + n - 1) * TILE + inset;
     }
     net.emplace();
 }
@@ -89,49 +136,6 @@ std::vector<std::string> City::LandmarksFor(int tx, int tz) const {
 int City::TileSeed(int tx, int tz) const {
     return static_cast<int>(static_cast<std::uint32_t>(tx) * 73856093u ^ static_cast<std::uint32_t>(tz) * 19349663u ^
                             static_cast<std::uint32_t>(def.seed) * 2654435761u);
-}
-
-// The child stands around the origin: what of it lies in the tile moves there.
-static void Take(City& child, CityTile& tile) {
-    const Vec3 o = tile.origin;
-    auto inside = [tz = tile.tz](float x, float z) { return CityTile::Inside(x, z, tz); };
-    for (Building* b : child.buildings) {
-        if (!inside(b->x, b->z)) continue;
-        b->tile = &tile;
-        b->x += o.x;
-        b->z += o.z;
-        for (Chunk* c : b->chunks) {
-            c->home += o;
-            c->pos += o;
-        }
-        tile.buildings.push_back(b);
-        tile.chunks.insert(tile.chunks.end(), b->chunks.begin(), b->chunks.end());
-    }
-    auto take = [&](const auto& from, auto& to, auto x, auto z) {
-        for (auto item : from) {
-            if (!inside(item.*x, item.*z)) continue;
-            item.*x += o.x;
-            item.*z += o.z;
-            to.push_back(item);
-        }
-    };
-    take(child.trees, tile.trees, &Tree::x, &Tree::z);
-    take(child.slabs, tile.slabs, &Slab::cx, &Slab::cz);
-    take(child.plazas, tile.plazas, &Plaza::cx, &Plaza::cz);
-    take(child.lotSurfaces, tile.lotSurfaces, &Vec4::x, &Vec4::y);
-    take(child.lotLines, tile.lotLines, &LotLine::x, &LotLine::z);
-    take(child.parkCars, tile.parkCars, &City::ParkCar::x, &City::ParkCar::z);
-    for (const RoofPlan& plan : child.roofPlan)
-        if (plan.chunk->bld->tile) tile.roofPlan.push_back(plan);
-    for (City::DressRec& rec : child.dress)
-        if (rec.host->bld->tile) {
-            rec.m[3] += Vec4(o, 0);
-            tile.dress.push_back(std::move(rec));
-        }
-    auto taken = [](const Building* b) { return b->tile != nullptr; };
-    std::ranges::copy_if(child.landmarks, std::back_inserter(tile.landmarks), taken);
-    std::ranges::copy_if(child.bazaars, std::back_inserter(tile.bazaars), taken);
-    tile.stock = child.stock;
 }
 
 std::shared_ptr<CityTile> City::MakeTile(int tx, int tz) {
@@ -180,7 +184,7 @@ void City::RemoveTile(const std::shared_ptr<CityTile>& t) {
     std::erase_if(slabs, [&](const Slab& s) { return t->Contains(s.cx, s.cz); });
     std::erase_if(lotSurfaces, [&](const Vec4& lot) { return t->Contains(lot.x, lot.y); });
     t->live = false;
-    std::erase(tiles, std::shared_ptr<CityTile>(t));
+    std::erase_if(tiles, [gone = t.get()](const auto& tile) { return tile.get() == gone; });
 }
 
 }  // namespace vantorel

@@ -99,15 +99,14 @@ void WaterMap::Bake() {
     for (int k = 0; k < S * S; ++k) sdf[k] = std::clamp(std::min(std::max(land[k], -wet[k]), paved[k]), -CLAMP, CLAMP);
 }
 
+float WaterMap::FromCanal(float w) const {
+    float m = w - offset + pitch / 2;
+    m = std::clamp(m - pitch * std::floor(m / pitch), 0.0f, pitch);
+    return std::abs(m - pitch / 2);
+}
+
 float WaterMap::Shore(float x, float z) const {
-    if (periodic) {
-        auto canal = [this](float w) {
-            float m = w - offset + pitch / 2;
-            m = std::clamp(m - pitch * std::floor(m / pitch), 0.0f, pitch);
-            return hw - std::abs(m - pitch / 2);
-        };
-        return std::clamp(std::max({canal(x), canal(z), z - W::SHORE}), -CLAMP, CLAMP);
-    }
+    if (periodic) return std::clamp(std::max({hw - FromCanal(x), hw - FromCanal(z), z - W::SHORE}), -CLAMP, CLAMP);
     float u = (x - X0) / CELL, v = (z - Z0) / CELL;
     if (u >= 0 && u < N && v >= 0 && v < N) {
         int i = static_cast<int>(u), j = static_cast<int>(v);

@@ -47,6 +47,8 @@ struct WaterMap : WaterField {
     float hw = 4.5f;  // half width of a canal
 
     static WaterMap Periodic(float halfWidth);
+    float FromCanal(float w) const;  // metres from x or z = w to the middle of the nearest canal
+    bool CanalAlong(float road) const { return FromCanal(road) < 0.5f; }
     void Bake();  // again whenever shapes were added
 
     float Shore(float x, float z) const override;

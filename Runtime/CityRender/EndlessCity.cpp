@@ -42,10 +42,7 @@ std::vector<Span> BetweenCanals(const WaterMap& water, float origin, float lo, f
     std::vector<Span> spans;
     float from = lo;
     for (float road : W::ROADS) {
-        float shifted = road + origin - water.offset + water.pitch / 2;
-        float within = std::clamp(shifted - water.pitch * std::floor(shifted / water.pitch), 0.0f, water.pitch);
-        bool canal = std::abs(within - water.pitch / 2) < 0.5f;
-        if (!canal || lo >= road + water.hw || hi <= road - water.hw) continue;
+        if (!water.CanalAlong(road + origin) || lo >= road + water.hw || hi <= road - water.hw) continue;
         if (from < road - water.hw) spans.push_back({from, road - water.hw});
         from = std::max(from, road + water.hw);
     }
