@@ -212,14 +212,10 @@ void LagoonTileProps(Sim& sim, const CityTile& tile) {
     const auto put = [&](PKind k, const Vec2& p, float y, float yaw) {
         if (CityTile::Inside(p.x, p.y, tile.tz)) Put(sim, k, origin + p, y, yaw);
     };
-    const auto canal = [&](float line, float from) {  // whether one runs along this road line
-        const float a = line + from - water.offset + water.pitch / 2;
-        return std::abs(a - water.pitch * std::floor(a / water.pitch) - water.pitch / 2) < 0.5f;
-    };
 
     sim.props.work->placingLane = true;
     for (float line : W::ROADS) {
-        const bool onX = canal(line, origin.x), onZ = canal(line, origin.y);
+        const bool onX = water.CanalAlong(line + origin.x), onZ = water.CanalAlong(line + origin.y);
         const float quay = water.hw + 1.3f;
         const auto lantern = [&](const Vec2& p, float yaw) {
             if (Land(sim, origin + p)) put(PKind::light, p, 0, yaw);
@@ -227,18 +223,22 @@ void LagoonTileProps(Sim& sim, const CityTile& tile) {
         for (float side : {-1.0f, 1.0f})
             StreetLamps(line, side, {onX ? quay : PAVEMENT, onZ ? quay : PAVEMENT}, lantern);
         for (float side : {-1.0f, 1.0f}) {
-            const float berth = line + side * (water.hw - 1.3f), post = line + side * (water.hw - 0.55f);
+            const auto beside = [&](float fromQuay) { return line + side * (water.hw + fromQuay); };
             float a = -132;
             while (a <= 132) {
                 if (R::Value() <= 0.3f) {  // the draws are the same with and without a canal
                     const bool pole = R::Chance(0.25f);
                     const PKind boat = R::Chance(0.4f) ? PKind::gondola : PKind::boat;
                     const float turn = R::Chance(0.5f) ? M3::PI : 0;
-                    if (onX && Water(sim, origin + Vec2(berth, a)))
-                        pole ? put(PKind::pole, {post, a}, 0, 0) : put(boat, {berth, a}, SURFACE, turn);
-                    if (onZ && Water(sim, origin + Vec2(a, berth)))
-                        pole ? put(PKind::pole, {a, post}, 0, M3::PI / 2)
-                             : put(boat, {a, berth}, SURFACE, M3::PI / 2 + turn);
+                    const auto moor = [&](bool alongX) {
+                        const auto at = [&](float across) { return alongX ? Vec2(a, across) : Vec2(across, a); };
+                        const float yaw = alongX ? M3::PI / 2 : 0;
+                        const Vec2 berth = at(beside(-1.3f));
+                        if (!Water(sim, origin + berth) || Water(sim, origin + at(beside(0.4f)))) return;
+                        pole ? put(PKind::pole, at(beside(-0.55f)), 0, yaw) : put(boat, berth, SURFACE, yaw + turn);
+                    };
+                    if (onX) moor(false);
+                    if (onZ) moor(true);
                 }
                 a += 7.5f + 2.5f * R::Value();
             }
@@ -252,8 +252,8 @@ void LagoonTileProps(Sim& sim, const CityTile& tile) {
     for (float line : W::ROADS)
         for (int i = 0; i < 6; i++) {
             const float middle = (W::ROADS[i] + W::ROADS[i + 1]) / 2;
-            if (canal(line, origin.x)) bridge({line, middle}, {1, 0});
-            if (canal(line, origin.y)) bridge({middle, line}, {0, 1});
+            if (water.CanalAlong(line + origin.x)) bridge({line, middle}, {1, 0});
+            if (water.CanalAlong(line + origin.y)) bridge({middle, line}, {0, 1});
         }
     for (const Plaza& plaza : tile.plazas) PlaceSeats(sim, plaza, PKind::well);
     const std::vector<int> nodes = NodesOf(sim.city, tile);
