@@ -66,9 +66,13 @@ int Progress::FromArg(const std::string& text) {
 
 // --- Results ------------------------------------------------------------------------------------------------------
 
+static std::string TriesKey(int pick) { return "vantorel.tries." + Progress::Key(pick); }
+
+int Progress::Tries(int pick) { return InList(pick) ? Store::Int(TriesKey(pick)) : 0; }
+
 int Progress::Attempt(int pick, int day) {
     if (!InList(pick)) return 0;
-    std::string key = "vantorel.tries." + Key(pick);
+    std::string key = TriesKey(pick);
     if (day >= 0 && day != Store::Int(key + ".day", -1)) {
         Store::SetInt(key + ".day", day);
         Store::SetInt(key, 0);

@@ -29,6 +29,7 @@ struct Progress {
     static int FromArg(const std::string& text);  // a number, brought into the range of picks, or a key; else −1
 
     static int Attempt(int pick, int day);  // counts a run start and gives the new count
+    static int Tries(int pick);             // runs started so far
     static bool Record(int pick, float m);  // true: a new best
     static int Win(int pick, int stars);    // the pick that this win opened, or −1
     static void ResetPick(int pick);

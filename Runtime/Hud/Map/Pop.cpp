@@ -67,9 +67,9 @@ void FillGoals(const Hud& hud, int pick) {
     const MapScreen& m = *hud.map;
     const CityDef& def = City::Cities()[pick];
     const float best = Progress::Best(pick);
-    m.tPopBest->text = best > 0                ? L::F("Best M {0}", Score::VantText(best))
-                       : pick == hud.retryPick ? L::T("Not beaten yet")
-                                               : L::T("Not played yet");
+    m.tPopBest->text = best > 0                    ? L::F("Best M {0}", Score::VantText(best))
+                       : Progress::Tries(pick) > 0 ? L::T("Not beaten yet")
+                                                   : L::T("Not played yet");
 
     const std::string target = Score::TargetText(def.target);
     const std::string texts[] = {def.boss == BossKind::None

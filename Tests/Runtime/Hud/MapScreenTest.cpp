@@ -137,6 +137,7 @@ TEST_F(CampaignMap, StepsThroughAllTownsAndDailyCities) {
 TEST_F(CampaignMap, ALostTownSaysWhatItAsks) {
     Open(2);
     hud->retryPick = 2;
+    Progress::Attempt(2, -1);
     Open(0);
     EXPECT_TRUE(Play() == "Try again" && map->popGoalsOn);
     EXPECT_EQ(map->tPopBest->text, "Not beaten yet");
