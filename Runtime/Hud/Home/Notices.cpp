@@ -52,7 +52,7 @@ static void BuildNotifyAsk(Hud& hud) {
     Rect& panel = hud.Modal("notify ask", 0.8f, {430, 180});
     hud.notifyCard = panel.Parent();
     CardKick(hud, panel, 22, L::T("Reminders"));
-    Cards(hud).askHead = &CardTitle(hud, panel, 22, 386);
+    Cards(hud).askHead = &CardTitle(hud, panel, 22, 386, "", 24);
     Cards(hud).askSub = &Body(hud, panel, 40);
     auto answer = [&hud](bool yes) {
         return [&hud, yes] {
@@ -93,7 +93,7 @@ static void BuildBeats(Hud& hud) {
     Rect& panel = hud.Modal("beats", 0.8f, {430, 200});
     hud.beatsCard = panel.Parent();
     CardKick(hud, panel, 22, L::T("While you were away")).color = K::Alarm;
-    CardTitle(hud, panel, 22, 386, L::T("Your runs were raced"));
+    CardTitle(hud, panel, 22, 386, L::T("Your runs were raced"), 24);
     Cards(hud).beats = &Body(hud, panel, 70);
     Cards(hud).beats->lineSpacing = 6;
     CardGreat(hud, panel, L::T("Win them back"), 170, [&hud] {

@@ -15,9 +15,9 @@ Label& CardKick(const HudKit& kit, Rect& panel, float x, std::string text) {
     return K::Fit(kick, 0.7f);
 }
 
-Label& CardTitle(const HudKit& kit, Rect& panel, float x, float width, std::string text) {
-    Label& title =
-        K::TxtAt(panel, "title", K::TL, {x - 1, -32}, {width, 30}, kit.fBlack, 28, K::Ink, std::move(text), 0.5f);
+Label& CardTitle(const HudKit& kit, Rect& panel, float x, float width, std::string text, float size) {
+    Label& title = K::TxtAt(panel, "title", K::TL, {x - 1, -32}, {width, size + 2}, kit.fBlack, size, K::Ink,
+                            std::move(text), 0.5f);
     return K::Fit(title, 0.6f);
 }
 

@@ -14,7 +14,7 @@ inline constexpr Color LitPlate{0.62f, 1, 1};  // tints a plate on which somethi
 
 // The small line at the top of a card, `x` from its left side, and the large one below it.
 Label& CardKick(const HudKit& kit, Rect& panel, float x, std::string text = {});
-Label& CardTitle(const HudKit& kit, Rect& panel, float x, float width, std::string text = {});
+Label& CardTitle(const HudKit& kit, Rect& panel, float x, float width, std::string text = {}, float size = 28);
 // At the lower right: one that only closes, and one that is the thing to press.
 Button& CardClose(const HudKit& kit, Rect& panel, Vec2 pos, Vec2 size, HudKit::Action close);
 Button& CardGreat(const HudKit& kit, Rect& panel, const std::string& label, float width, HudKit::Action close);

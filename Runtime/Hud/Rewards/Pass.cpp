@@ -240,7 +240,7 @@ static void BuildSeasonCard(Hud& hud) {
     Rect& panel = hud.Modal("season over", 0.88f, {440, 210});
     hud.seasonCard = panel.Parent();
     CardKick(hud, panel, 22, L::T("A new season"));
-    cards.overHead = &CardTitle(hud, panel, 22, 396);
+    cards.overHead = &CardTitle(hud, panel, 22, 396, "", 26);
     cards.overSub = &K::Fit(
         K::TxtAt(panel, "sub", K::TL, {22, -72}, {396, 32}, hud.fText, 11, K::InkDim, "", 0, false, true), 0.7f);
     cards.overReward = &K::Fit(
