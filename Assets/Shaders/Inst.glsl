@@ -40,7 +40,8 @@ void main() {
     color = inst3 * mix(vec4(1.0), vertexColor, _VColor);
     if (_Paint > 0.5 && min(vertexColor.r, min(vertexColor.g, vertexColor.b)) < 0.999) color = vertexColor;
 #ifdef _TEX
-    uv = vertexUv;
+    // By its length, which stays when it falls: no two roofs alike.
+    uv = vertexUv + vec2(0.73 * length(vec3(inst0.x, inst1.x, inst2.x)), 0.0);
 #endif
 #ifdef _FARWIN
     vec3 size = sqrt(inst0.xyz * inst0.xyz + inst1.xyz * inst1.xyz + inst2.xyz * inst2.xyz);

@@ -6,6 +6,7 @@
 #include "Runtime/App/Col.h"
 #include "Runtime/Render/BatchGroup.h"
 #include "Runtime/Render/InstanceBatch.h"
+#include "Runtime/Render/Look.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
 #include "Runtime/Sim/Decos/DecoShapes.h"
@@ -121,6 +122,12 @@ MaterialRef MaterialOf(DK kind) {
     const auto plain = [](const char* key, float rough, float metal = 0, float env = 0, bool flat = false) {
         return Mats::Inst(key, rough, metal, flat, false, 0, env);
     };
+    const auto slope = [](const std::string& key, float rough) {
+        const bool snow = Look::Region == "alpine";
+        const std::string name = snow ? key + "snow" : key;
+        if (MaterialRef made = Mats::Get(name)) return made;
+        return Mats::Inst(name, rough, 0, true, false, 0, 0, false, snow ? SnowTex() : TileTex());
+    };
     switch (kind) {
         case DK::trim:
             return plain("d_trim", 0.75f);
@@ -160,7 +167,7 @@ MaterialRef MaterialOf(DK kind) {
         case DK::drum:
             return plain("d_drum", 0.85f);
         case DK::pitch: {
-            MaterialRef mat = plain("d_pitch", 0.85f, 0, 0, true);
+            MaterialRef mat = slope("d_pitch", 0.85f);
             mat->Set("_Paint", 1.0f);
             return mat;
         }
@@ -171,7 +178,7 @@ MaterialRef MaterialOf(DK kind) {
         case DK::merlon:
             return plain("d_merlon", 0.9f);
         case DK::hip:
-            return plain("d_hip", 0.8f, 0, 0, true);
+            return slope("d_hip", 0.8f);
         case DK::lantern:
             return Mats::Inst("d_lantern", 0.6f, 0, false, false, 1.7f);
         default:

@@ -1,9 +1,13 @@
 #include "Runtime/Sim/Decos/DecoShapes.h"
 
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
 #include <string_view>
 #include <unordered_map>
 
 #include "Runtime/App/Col.h"
+#include "Runtime/App/Noise.h"
 #include "Runtime/Render/Shapes.h"
 #include "Runtime/Sim/Props/Font5.h"
 #include "Runtime/Sim/Props/SignCanvas.h"
@@ -26,6 +30,13 @@ void Tri(Geo& g, const Vec3& a, const Vec3& b, const Vec3& c, const Color& col) 
 void Quad(Geo& g, const Vec3& a, const Vec3& b, const Vec3& c, const Vec3& d, const Color& col) {
     Tri(g, a, b, c, col);
     Tri(g, a, c, d, col);
+}
+
+// Lays what covers roofs on all slopes: along the eaves, and up to the ridge.
+void Cover(Geo& g) {
+    for (int i = 0; i < g.V(); i++)
+        g.uv[i] = {(std::abs(g.nrm[i].x) > std::abs(g.nrm[i].z) ? g.pos[i].z : g.pos[i].x) + 0.5f,
+                   0.02f + 0.95f * g.pos[i].y};
 }
 
 // A panel that looks along z, toward `facing`; its picture reads right from there.
@@ -71,6 +82,7 @@ Geo PitchGeo() {
     Geo g;
     Quad(g, a, left, right, b, WHITE);
     Quad(g, c, right, left, d, WHITE);
+    Cover(g);
     Tri(g, d, left, a, WOOD);
     Tri(g, b, right, c, WOOD);
     Quad(g, a, b, c, d, WOOD);
@@ -84,6 +96,7 @@ Geo HipGeo() {
     Tri(g, c, tip, d, WHITE);
     Tri(g, d, tip, a, WHITE);
     Tri(g, b, tip, c, WHITE);
+    Cover(g);
     Quad(g, a, b, c, d, WHITE);
     return g;
 }
@@ -147,6 +160,50 @@ TextureRef StripeTex() {
     TextureRef texture = canvas.ToTexture("stripes", false);
     texture->filter = TextureFilter::Point;
     return texture;
+}
+
+TextureRef TileTex() {
+    constexpr int TILE = 8, COLUMNS = 32, COURSES = 16;
+    SignCanvas canvas{TILE * COLUMNS, TILE * COURSES};
+    const auto grey = [](float light) {
+        const auto byte = static_cast<std::uint8_t>(light * 255);
+        return SignCanvas::Pixel{byte, byte, byte, 255};
+    };
+    for (int course = 0; course < COURSES; course++)
+        for (int column = 0; column < COLUMNS; column++) {
+            const float own = 0.86f + 0.14f * M3::Hash01(static_cast<float>(37 * course + column));
+            const int x = TILE * column, y = TILE * course;
+            canvas.Rect(x, y, TILE, TILE, grey(own));
+            canvas.Rect(x, y, 1, TILE, grey(0.8f * own));
+            canvas.Rect(x, y + TILE - 2, TILE, 2, grey(0.62f * own));  // in the shadow of its lower edge
+        }
+    return canvas.ToTexture("tiles", true);
+}
+
+TextureRef SnowTex() {
+    constexpr int WIDTH = 256, HEIGHT = 64;
+    SignCanvas canvas{WIDTH, HEIGHT};
+    // Meets itself at the ends, for each roof begins elsewhere in the picture.
+    const auto round = [](float at, float y, float cells) {
+        return M3::Lerp(Noise::Perlin(cells * at, y), Noise::Perlin(cells * (at - 1), y), M3::SmoothStep(0.75f, 1, at));
+    };
+    for (int x = 0; x < WIDTH; x++) {
+        const float at = static_cast<float>(x) / WIDTH;
+        // At the eaves it has slid off here and there, and bulges where it stopped.
+        const int bare = static_cast<int>(70 * std::max(0.0f, round(at, 3.3f, 9) - 0.52f));
+        for (int y = 0; y < HEIGHT - bare; y++) {
+            const float up = static_cast<float>(HEIGHT - 1 - y) / HEIGHT;
+            const float hollow = 0.65f * round(at, 2 * up, 7) + 0.35f * round(at, 20 + 5 * up, 22);
+            const float light = 0.97f - 0.55f * std::max(0.0f, hollow - 0.4f) - 0.08f * up;
+            const auto byte = [&](float share) {
+                return static_cast<std::uint8_t>(255 * std::min(light * share, 1.0f));
+            };
+            canvas.Rect(x, y, 1, 1, {byte(0.96f), byte(0.985f), byte(1.03f), 255});
+        }
+        canvas.Rect(x, HEIGHT - bare - 2, 1, 2, {160, 176, 204, 255});
+        canvas.Rect(x, HEIGHT - bare, 1, bare, {104, 84, 72, 255});
+    }
+    return canvas.ToTexture("roofsnow", true);
 }
 
 }  // namespace vantorel

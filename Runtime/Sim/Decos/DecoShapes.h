@@ -13,5 +13,8 @@ Geo SignGeo();   // a panel that reads right from both sides
 
 TextureRef NeonTex();    // eight signs side by side
 TextureRef StripeTex();  // of awnings
+// On slopes, in shares of the roof's colour: its lower edge is the eaves.
+TextureRef TileTex();
+TextureRef SnowTex();
 
 }  // namespace vantorel
