@@ -24,6 +24,7 @@
 #pragma property _RockTex white
 #pragma property _RockMean 1 1 1 1
 #pragma property _Rough 1
+#pragma property _Scrub 1 1 1 0
 #pragma property _Cull 2
 #include "Lit.glsl"
 
@@ -61,7 +62,7 @@ uniform float _Wild, _Often;
 uniform float _Tint, _Contrast, _Macro, _Clip, _PatchAmt, _KerbW, _Ragged, _Rough;
 #ifdef _ROCK
 uniform sampler2D _RockTex;
-uniform vec4 _RockMean;
+uniform vec4 _RockMean, _Scrub;
 #endif
 
 // The texture's grain around 1. A second, wider look at it takes over with distance, so that no pattern repeats.
@@ -149,9 +150,16 @@ void main() {
     vec3 side = abs(n) + 0.0001;
     side /= side.x + side.z;
     highp vec2 east = p.zy, north = p.xy;
+#ifdef QUICK
+    vec3 rock = texture(_RockTex, east / 23.0).rgb * side.x + texture(_RockTex, north / 23.0).rgb * side.z;
+#else
     vec3 rock = mix(texture(_RockTex, east / 9.0).rgb, texture(_RockTex, east.yx / 61.0).rgb, 0.3 + 0.5 * away) * side.x +
                 mix(texture(_RockTex, north / 9.0).rgb, texture(_RockTex, north.yx / 61.0).rgb, 0.3 + 0.5 * away) * side.z;
+#endif
     rock *= (0.55 + 0.85 * ledge) / _RockMean.rgb;
+    // Scrub, copses and hollows; seen from afar they are what gives a hillside its size.
+    float scrub = smoothstep(0.49, 0.55, mid.g * 0.45 + mid.b * 0.35 + wide.a * 0.2) * _Scrub.a;
+    albedo *= mix(vec3(1.0), _Scrub.rgb, scrub) * (0.86 + 0.28 * mid.a);
     float steep = 1.0 - smoothstep(0.68, 0.81, n.y + (patches - 0.5) * 0.2 + (ledge - 0.5) * 0.2 + (bend - 0.42) * 0.35);
     albedo = mix(albedo, mix(_RockMean.rgb, color, 0.4) * rock, steep);
 #endif

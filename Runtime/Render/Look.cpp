@@ -120,9 +120,12 @@ const std::unordered_map<std::string, Surface>& Surfaces() {
         field.patchA = {0.86f, 0.89f, 0.94f}, field.patchB = {0.6f, 0.55f, 0.46f};
         field.ragged = 3;
         for (const Row& r : ROWS)
-            all[r.key] = {r.tex,  r.mean,  r.scale,    r.tint,   r.contrast, r.macro,
-                          r.clip, r.patch, r.patchAmt, r.patchA, r.patchB,   r.kerb ? Look::KERB : Color(0, 0, 0, 0),
-                          0.3f,   r.rock,  r.queue};
+            all[r.key] = {r.tex,  r.mean,  r.scale,      r.tint,   r.contrast, r.macro,
+                          r.clip, r.patch, r.patchAmt,   r.patchA, r.patchB,   r.kerb ? Look::KERB : Color(0, 0, 0, 0),
+                          0.3f,   r.rock,  {1, 1, 1, 0}, r.queue};
+        all["rim"].scrub = {0.5f, 0.66f, 0.52f, 0.75f};
+        all["snowrim"].scrub = {0.74f, 0.82f, 0.96f, 0.7f};
+        all["dunerim"].scrub = {0.78f, 0.74f, 0.6f, 0.5f};
         all["track"].ragged = 1.2f;
         all["verge"].ragged = 2.6f;
         all["field"].ragged = 1.1f;
@@ -196,6 +199,7 @@ MaterialRef Look::Ground(const std::string& surfaceKey, float rough, bool vcol, 
     if (TextureRef rock = s->rock ? Tex("rock") : nullptr) {
         m->Set("_RockTex", rock);
         m->Set("_RockMean", Vec4(ROCK, 1));
+        m->Set("_Scrub", Vec4(s->scrub));
         m->Keyword("_ROCK");
     }
     m->Set("_Ragged", s->ragged);

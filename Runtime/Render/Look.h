@@ -48,7 +48,8 @@ struct Look {
         Color patchA{1, 1, 1, 1}, patchB{1, 1, 1, 1};
         Color kerb{0, 0, 0, 0};  // zero: none
         float kerbW = 0.3f;
-        bool rock = false;  // steep parts show rock
+        bool rock = false;        // steep parts show rock
+        Color scrub{1, 1, 1, 0};  // what grows or lies in patches where it isn't steep; alpha: how strongly
         int queue = 1993;
         float ragged = 0;            // how far its edges fray, in metres
         const Wild* wild = nullptr;  // none on lawns that are mown, and in the streets
