@@ -244,7 +244,7 @@ void Update(Sim& sim, Boss& b, float dt) {
 
 // It lists and goes down.
 void Sink(Sim&, Boss& b, float e, float) {
-    b.root->SetPose({b.pos.x, -16 * e, b.pos.z}, Yaw(b.heading) * EulerDegrees(-9 * e, 0, 24 * e));
+    PlaceRoot(b, {b.pos.x, -16 * e, b.pos.z}, Yaw(b.heading) * EulerDegrees(-9 * e, 0, 24 * e));
 }
 
 }  // namespace

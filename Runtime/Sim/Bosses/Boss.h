@@ -66,6 +66,11 @@ struct Boss : Mortal {
     Vec3 aim{0}, lockAim{0};  // zero: none
     Vec3 from{0}, to{0};
 
+    // Joints don't jump as one act follows another: see TakeOver.
+    int posed = 0;    // the act that has the pose
+    float takeT = 0;  // until it has all of it
+    float step = 0;   // seconds of this frame
+
     // The weak point shows for `stagger` more seconds, and every hit counts twice.
     float stagger = 0, staggerMax = 0;
     float coreR = 1;

@@ -72,9 +72,31 @@ void HideBossBeam(const Boss& b) {
     if (b.beam) b.beam->SetActive(false);
 }
 
+static constexpr float TAKE_OVER = 0.2f;
+
+void TakeOver(Boss& b, float dt, bool anew) {
+    b.takeT = anew ? TAKE_OVER : b.takeT - dt;
+    b.step = dt;
+}
+
+// From where a joint is toward its pose, so that it gets there as the moment ends.
+static Quat OnItsWay(const Boss& b, const Quat& from, const Quat& to) {
+    const bool anew = !b.dying && b.stagger <= 0 && b.act != b.posed;  // in this very frame
+    const float left = anew ? TAKE_OVER : b.takeT;
+    return left > b.step ? Slerp(from, to, b.step / left) : to;
+}
+
+void Turn(const Boss& b, Node& joint, const Quat& rotation) {
+    joint.SetLocalRotation(OnItsWay(b, joint.LocalRotation(), rotation));
+}
+
 void Turn(const Boss& b, const std::string& part, const Quat& rotation) {
     auto found = b.part.find(part);
-    if (found != b.part.end() && found->second) found->second->SetLocalRotation(rotation);
+    if (found != b.part.end() && found->second) Turn(b, *found->second, rotation);
+}
+
+void PlaceRoot(const Boss& b, const Vec3& at, const Quat& rotation) {
+    b.root->SetPose(at, OnItsWay(b, b.root->Rotation(), rotation));
 }
 
 Vec3 At(const Boss& b, const std::string& part) {

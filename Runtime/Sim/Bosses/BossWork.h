@@ -80,7 +80,11 @@ void MakeCore(Sim& sim, Boss& b, Node& parent, const Vec3& local, float r);
 void MakeBeam(Sim& sim, Boss& b, const char* color);
 void BeamPose(Boss& b, const Vec3& from, const Vec3& to, float width, const Color& emis);
 void HideBossBeam(const Boss& b);
+// In every frame; `anew`: from here on joints turn to another pose, and are there within a moment.
+void TakeOver(Boss& b, float dt, bool anew);
+void Turn(const Boss& b, Node& joint, const Quat& rotation);
 void Turn(const Boss& b, const std::string& part, const Quat& rotation);  // where the model has it
+void PlaceRoot(const Boss& b, const Vec3& at, const Quat& rotation);
 Vec3 At(const Boss& b, const std::string& part);
 // `degrees` about x.
 Quat Pitch(float degrees);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "Engine/Cosmetic.h"
 #include "Runtime/App/Col.h"
@@ -25,6 +26,7 @@ namespace vantorel {
 namespace {
 
 constexpr float STAGGER_MUL = 2;
+constexpr int STAGGERING = -2, DYING = -3;  // as acts, for its pose
 constexpr float BOSS_PORTAL_DELAY = 2.4f;
 constexpr float SHOVE_SPEED = 60;
 
@@ -95,7 +97,7 @@ void UpdateStagger(Sim& sim, Boss& b, float dt) {
         const Quat tilt =
             over ? Quat(1, 0, 0, 0) : EulerDegrees(1.2f * std::sin(7 * b.t) + slump, 0, 3 * std::sin(7 * b.t));
         const float height = b.feet > 0 ? Wading(b, dt).y : b.root->Position().y;
-        b.root->SetPose({b.pos.x, height, b.pos.z}, Yaw(b.heading) * tilt);
+        PlaceRoot(b, {b.pos.x, height, b.pos.z}, Yaw(b.heading) * tilt);
     }
     if (R::Chance(6 * dt)) Fume(sim, b, 4, {1.5f, 1}, {1.5f, 1});
     if (!over) return;
@@ -198,6 +200,8 @@ void Bosses::UpdateBoss(float dt) {
         if (R::Chance(3 * dt)) Fume(sim, b, 3, {2, 1.5f}, {3, 2});
         return;
     }
+    const int act = b.dying ? DYING : b.stagger > 0 ? STAGGERING : b.act;
+    TakeOver(b, dt, act != std::exchange(b.posed, act));
     if (b.dying) {
         ClearTeles(sim);
         UpdateDeath(sim, b, dt);

@@ -2,7 +2,8 @@
 // while its fists are stuck in the sand. The worse it fares, the fewer rocks it wears.
 //
 // cdA   slam                     crushT   until it tramples the houses around it again
-// cdB   throw                    cdC      until sand trickles off it again
+// cdB   throw                    cdC      until its storm hurts again
+// stepAmt   how far its limbs swing as it walks
 #include <algorithm>
 #include <cmath>
 
@@ -176,12 +177,13 @@ void Walk(Sim& sim, Boss& b, float dist, float dt) {
     b.pos = {M3::Clamp(b.pos.x, sim.city.bx0 + 10, sim.city.bx1 - 10), 0, M3::Clamp(b.pos.z, sim.city.bz0 + 10, 150)};
     const float before = b.walkPh;
     b.walkPh += 0.9f * dt * moving * b.Fury();
+    b.stepAmt += (moving - b.stepAmt) * M3::Damp(4, dt);
     for (int side = 0; side < 2; side++) {
         const std::string letter = side == 0 ? "L" : "R";
         const float phase = b.walkPh + static_cast<float>(side) * M3::PI;
-        Turn(b, "hip" + letter, Pitch(20 * std::sin(phase) * moving));
-        Turn(b, "knee" + letter, Pitch(30 * std::max(0.0f, -std::cos(phase)) * moving));
-        Turn(b, "shoulder" + letter, Pitch(-14 * std::sin(phase) * moving));
+        Turn(b, "hip" + letter, Pitch(20 * std::sin(phase) * b.stepAmt));
+        Turn(b, "knee" + letter, Pitch(30 * std::max(0.0f, -std::cos(phase)) * b.stepAmt));
+        Turn(b, "shoulder" + letter, Pitch(-14 * std::sin(phase) * b.stepAmt));
     }
     const int steps = static_cast<int>(std::floor(b.walkPh / M3::PI));
     if (steps != static_cast<int>(std::floor(before / M3::PI)))
@@ -229,8 +231,6 @@ void Slam(Sim& sim, Boss& b, float dt) {
     b.act = Walking;
     b.actT = 0;
     b.cdA = 6 / b.Fury();
-    Turn(b, "shoulderL", Pitch(0));
-    Turn(b, "shoulderR", Pitch(0));
     sim.bosses.StaggerBoss(2.2f, L::T("Fists in the sand: <em>weak point!</em>"));
 }
 
@@ -249,7 +249,6 @@ void Throw(Sim& sim, Boss& b, float dt) {
     b.act = Walking;
     b.actT = 0;
     b.cdB = 6 / b.Fury();
-    Turn(b, "shoulderR", Pitch(0));
 }
 
 // Below half its health sand whirls around it and scours whoever comes near.
@@ -304,7 +303,7 @@ void Update(Sim& sim, Boss& b, float dt) {
 
 // Forward into the sand.
 void Collapse(Sim& sim, Boss& b, float e, float) {
-    b.root->SetPose({b.pos.x, -22 * e, b.pos.z}, Yaw(b.heading) * Pitch(60 * e));
+    PlaceRoot(b, {b.pos.x, -22 * e, b.pos.z}, Yaw(b.heading) * Pitch(60 * e));
     if (!R::Chance(0.6f)) return;
     const Vec3 p = BossPoint(b);
     const float vx = 8 * R::Value() - 4;

@@ -224,6 +224,7 @@ void LandDive(Sim& sim, Boss& b, LionData& d) {
     sim.sound.Sfx("stomp", 1.2f, b.pos);
     sim.sound.Sfx("bigboom", 0.5f, b.pos);
     SetAct(b, Grounded);
+    d.swing = -1;
     d.bank = d.pitch = 0;
     d.groundT = (b.enraged ? 3.5f : 5.0f) + 1.5f * R::Value();
     d.vel = Vec3(0);
@@ -243,6 +244,7 @@ void Dive(Sim& sim, Boss& b, LionData& d, float dt) {
         Ease01(d.bank, 0, 4, dt);
         return;
     }
+    if (b.actT - dt < WIND_UP) TakeOver(b, dt, true);  // its wings go back
     const float e = M3::Clamp01((b.actT - WIND_UP) / 0.95f), top = b.from.y + 6;
     const float height = e <= 0.85f ? M3::Lerp(top, 7 * k, M3::Clamp01(Ease::OutQ(std::min(1.0f, 1.6f * e))))
                                     : 7 * k * (1 - M3::Clamp01((e - 0.85f) / 0.15f));
@@ -327,6 +329,7 @@ void Crash(Sim& sim, Boss& b, LionData& d, float dt) {
     sim.sound.Sfx("bigboom", 0.8f, g);
     sim.sound.Sfx("stomp", 1.2f, g);
     SetAct(b, Grounded);
+    d.swing = -1;
     d.groundT = 3;
     d.vel = Vec3(0);
     sim.bosses.StaggerBoss(3, L::T("Knocked out of the sky: <em>weak point!</em>"));
@@ -416,17 +419,17 @@ void PoseWings(const Boss& b, const LionData& d, bool flies) {
     float open = flies ? 1 : 0;
     if (swoops) open = 0.55f;
     if (b.act == Waking && b.actT < 1.6f) open = M3::Clamp01(b.actT - 0.6f);
-    const float lift = flies ? 42 * (swoops ? -0.6f : std::sin(d.flap)) + 8 : 58;
-    d.wingL->SetLocalRotation(Slerp(LionRig::WingFoldL(), EulerDegrees(0, 6, -lift), open));
-    d.wingR->SetLocalRotation(Slerp(LionRig::WingFoldR(), EulerDegrees(0, -6, lift), open));
+    const float lift = swoops || flies ? 42 * (swoops ? -0.6f : std::sin(d.flap)) + 8 : 58;
+    Turn(b, *d.wingL, Slerp(LionRig::WingFoldL(), EulerDegrees(0, 6, -lift), open));
+    Turn(b, *d.wingR, Slerp(LionRig::WingFoldR(), EulerDegrees(0, -6, lift), open));
 }
 
 void PoseLegs(const Boss& b, const LionData& d, bool flies) {
     const bool swoops = b.act == Diving && b.actT >= WIND_UP;
     const float front = swoops ? -55 : flies ? 38 : b.act == Grounded ? 10 * std::sin(6 * b.t) : 0;
-    for (std::size_t i = 0; i < 4; i++) d.legs[i]->SetLocalRotation(Pitch(i < 2 ? front : flies ? 42 : -front));
+    for (std::size_t i = 0; i < 4; i++) Turn(b, *d.legs[i], Pitch(i < 2 ? front : flies ? 42 : -front));
     const float blow = b.actT - d.swing;
-    if (b.act == Grounded && !d.hopping && b.cdD > 0 && blow < 0.55f)
+    if (b.act == Grounded && !d.hopping && blow < 0.55f)
         d.legs[1]->SetLocalRotation(Pitch(-110 * std::sin(M3::PI * blow / 0.55f)));
 }
 
@@ -441,13 +444,13 @@ void Pose(const Sim& sim, Boss& b, LionData& d, float dt) {
         Slerp(d.head->LocalRotation(), EulerDegrees(flies ? 8 : -6, glm::degrees(look), 0), M3::Damp(4, dt)));
     const bool roars = ((b.act == Gale || b.act == Diving) && t < WIND_UP) || (b.act == Waking && t > 0.9f && t < 2.2f);
     d.jaw->SetLocalRotation(Slerp(d.jaw->LocalRotation(), Pitch(roars ? 34 : 4), M3::Damp(8, dt)));
-    d.tail->SetLocalRotation(EulerDegrees(flies ? -10 : 10, 18 * std::sin(2.1f * b.t), 0));
+    Turn(b, *d.tail, EulerDegrees(flies ? -10 : 10, 18 * std::sin(2.1f * b.t), 0));
     if (b.act == Falling) {  // it tumbles
         d.bank += 260 * dt;
         d.pitch = 30 * std::sin(7 * t);
     }
     const float hang = flies || b.act == Diving ? 3.5f * b.scale : 0;
-    b.root->SetPose(Wading(b, dt, hang), Yaw(b.heading) * EulerDegrees(d.pitch, 0, d.bank));
+    PlaceRoot(b, Wading(b, dt, hang), Yaw(b.heading) * EulerDegrees(d.pitch, 0, d.bank));
 }
 
 void Update(Sim& sim, Boss& b, float dt) {
@@ -468,6 +471,7 @@ void Update(Sim& sim, Boss& b, float dt) {
     b.cdD -= dt;
     const Vec3 toK = M3::Flat(sim.M.pos - b.pos);
     const float dk = glm::length(toK), beat = d.flap;
+    const bool hopped = d.hopping;
     switch (b.act) {
         case Waking:
             Wake(sim, b, d, dt);
@@ -493,6 +497,7 @@ void Update(Sim& sim, Boss& b, float dt) {
         default:
             break;
     }
+    if (d.hopping != hopped) TakeOver(b, dt, true);
     if (b.act != Grounded && std::floor(beat / M3::PI) != std::floor(d.flap / M3::PI) && std::sin(d.flap) < 0 &&
         R::Chance(0.6f))
         sim.sound.Sfx(sim.sound.HasSfx("wingflap") ? "wingflap" : "whoosh", 0.45f, b.pos);
@@ -532,7 +537,7 @@ void CrashDown(Sim& sim, Boss& b, float e, float dt) {
     d.wingL->SetLocalRotation(Slerp(d.wingL->LocalRotation(), EulerDegrees(-30, 20, -10), 2 * dt));
     d.wingR->SetLocalRotation(Slerp(d.wingR->LocalRotation(), EulerDegrees(-30, -20, 10), 2 * dt));
     Ease01(b.wade, 0, 2.5f, dt);
-    b.root->SetPose(b.pos + Up(b.wade), Yaw(b.heading) * EulerDegrees(20 * e, 0, 70 * e));
+    PlaceRoot(b, b.pos + Up(b.wade), Yaw(b.heading) * EulerDegrees(20 * e, 0, 70 * e));
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 // cdB   missiles, `salvo` so far       from, to the way of a jump
 // cdC   stomp                          cdD      laser
 // cdE   jump                           crushT   until its steps break houses again
+// stepAmt   how far its legs swing
 #include <algorithm>
 #include <cmath>
 
@@ -33,6 +34,7 @@ enum Act { Falling = -1, Walking = 0, Stomping = 1, Jumping = 2 };
 
 constexpr float SHORE = 160;    // it stays out of the sea
 constexpr float HIPS = 25;      // their height
+constexpr float CROUCH = 5;     // by how much it lowers them before a jump
 constexpr float FLIGHT = 1.5f;  // seconds from take-off to landing
 
 struct MechData : BossData {
@@ -210,12 +212,13 @@ void Walk(Sim& sim, Boss& b, float dist, float angle, float dt) {
 
     const float gait = glm::length(v) / (9 * k), before = b.walkPh;
     b.walkPh += b.Fury() * gait * 1.4f * dt;
+    b.stepAmt += (gait - b.stepAmt) * M3::Damp(6, dt);
     for (int side = 0; side < 2; side++) {
         const std::string letter = side == 0 ? "L" : "R";
         const float phase = b.walkPh + static_cast<float>(side) * M3::PI;
-        Turn(b, "hip" + letter, Pitch(gait * std::sin(phase) * 26));
-        Turn(b, "knee" + letter, Pitch(gait * std::max(0.0f, -std::cos(phase)) * 38));
-        Turn(b, "ankle" + letter, Pitch(gait * std::sin(phase) * -14));
+        Turn(b, "hip" + letter, Pitch(b.stepAmt * std::sin(phase) * 26));
+        Turn(b, "knee" + letter, Pitch(b.stepAmt * std::max(0.0f, -std::cos(phase)) * 38));
+        Turn(b, "ankle" + letter, Pitch(b.stepAmt * std::sin(phase) * -14));
     }
     const int steps = static_cast<int>(std::floor(b.walkPh / M3::PI));
     if (gait > 0.2f && steps != static_cast<int>(std::floor(before / M3::PI)))
@@ -257,8 +260,6 @@ void Stomp(Sim& sim, Boss& b, float dt) {
     b.act = Walking;
     b.actT = 0;
     b.cdC = 6 / b.Fury();
-    Turn(b, "hipL", Pitch(0));
-    Turn(b, "kneeL", Pitch(0));
 }
 
 // It comes down where its circle lay, unless it has died meanwhile.
@@ -283,7 +284,7 @@ void LandJump(Sim& sim, const Ref<Boss>& jumper) {
 void Jump(Sim& sim, Boss& b, float dt) {
     b.actT += dt;
     if (b.actT < 0.45f) {
-        SetHips(b, HIPS - 5 * Ease::OutC(b.actT / 0.45f));
+        SetHips(b, HIPS - CROUCH * Ease::OutC(b.actT / 0.45f));
         b.root->SetPosition(b.pos);
         return;
     }
@@ -300,7 +301,7 @@ void Jump(Sim& sim, Boss& b, float dt) {
     b.pos = glm::mix(b.from, b.to, M3::Clamp(Ease::InOutS(u), 0, 1));
     if (M3::GroundDistance(b.from, b.to) > 1) b.heading = Toward(b.from, b.to);
     b.root->SetPose(b.pos + Vec3(0, std::sin(M3::PI * u) * 55 * b.scale, 0), Yaw(b.heading));
-    SetHips(b, HIPS);
+    SetHips(b, HIPS - CROUCH * std::max(0.0f, 1 - circle->t / 0.12f));
     for (int i = 0; i < 2; i++) {
         const float x = 6 * R::Value() - 3;
         const float z = 6 * R::Value() - 3;
@@ -416,7 +417,7 @@ void Update(Sim& sim, Boss& b, float dt) {
 }
 
 // Onto its back.
-void Topple(Sim&, Boss& b, float e, float) { b.root->SetRotation(Yaw(b.heading) * Pitch(-82 * e)); }
+void Topple(Sim&, Boss& b, float e, float) { PlaceRoot(b, b.root->Position(), Yaw(b.heading) * Pitch(-82 * e)); }
 
 }  // namespace
 

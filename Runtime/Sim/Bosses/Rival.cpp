@@ -5,6 +5,7 @@
 // cdB   breath                         from, to the way of a charge; `burst` is 1 once that has struck
 // cdC   until the flame burns again    cdD      for how long it still backs off
 // cdE   charge                         crushT   until its body breaks houses again
+// speedCur   how far its limbs swing as it walks
 #include <algorithm>
 #include <cmath>
 #include <unordered_map>
@@ -339,7 +340,7 @@ void Charge(Sim& sim, Boss& b, float dt) {
     Turn(b, "head", M3::EulerXYZ(0.15f * (1 - w) - 0.3f * w, 0, 0));
     Turn(b, "jaw", Pitch(3 + 40 * w));
     if (b.actT < 1) {  // it crouches
-        b.root->SetPose(Wading(b, dt), Yaw(b.heading) * Pitch(8 * Ease::OutC(b.actT)));
+        PlaceRoot(b, Wading(b, dt), Yaw(b.heading) * Pitch(8 * Ease::OutC(b.actT)));
         if (!R::Chance(0.3f)) return;
         const float vx = 6 * R::Value() - 3;
         const float vz = 6 * R::Value() - 3;
@@ -349,7 +350,7 @@ void Charge(Sim& sim, Boss& b, float dt) {
     }
     const float f = M3::Clamp01(2 * (b.actT - 1));
     b.pos = glm::mix(b.from, b.to, M3::Clamp01(0.6f * f + 0.4f * Ease::InQ(f)));
-    b.root->SetPose(Wading(b, dt), Yaw(b.heading) * Pitch(10));
+    PlaceRoot(b, Wading(b, dt), Yaw(b.heading) * Pitch(10));
     b.walkPh += 9 * dt;
     b.crushT -= dt;
     if (b.crushT <= 0) {
@@ -422,6 +423,7 @@ void Footfall(Sim& sim, const Boss& b, float s, bool strides) {
 
 void Walk(Sim& sim, Boss& b, float move, float dt) {
     const float s = SizeOf(b), amount = std::abs(move);
+    b.speedCur += (amount - b.speedCur) * M3::Damp(8, dt);
     const float speed = 16 * std::pow(s, 0.45f) * (b.enraged ? 1.25f : 1);
     b.pos = InBounds(sim, b.pos + Forward(b.heading) * (move * speed * dt), 10);
     const float before = b.walkPh;
@@ -429,8 +431,8 @@ void Walk(Sim& sim, Boss& b, float move, float dt) {
     b.walkPh += (move * (2.2f * amount + 1.6f) + turning) * dt / std::pow(s, 0.3f);
     for (int i = 0; i < 2; i++) {
         const float a = b.walkPh + static_cast<float>(i) * M3::PI;
-        Turn(b, "leg" + std::to_string(i), Pitch((amount + 0.3f * b.stepAmt) * 30 * std::sin(a)));
-        Turn(b, "knee" + std::to_string(i), Pitch((amount + 0.9f * b.stepAmt) * 45 * std::max(0.0f, -std::cos(a))));
+        Turn(b, "leg" + std::to_string(i), Pitch((b.speedCur + 0.3f * b.stepAmt) * 30 * std::sin(a)));
+        Turn(b, "knee" + std::to_string(i), Pitch((b.speedCur + 0.9f * b.stepAmt) * 45 * std::max(0.0f, -std::cos(a))));
     }
     const std::vector<NodeRef>& tail = b.Data<RivalData>().tail;
     for (std::size_t i = 0; i < tail.size(); i++) {
@@ -480,7 +482,7 @@ void Update(Sim& sim, Boss& b, float dt) {
     Walk(sim, b, move, dt);
     ahead = Forward(b.heading);
 
-    const float swing = 12 * std::abs(move) * std::sin(b.walkPh);
+    const float swing = 12 * b.speedCur * std::sin(b.walkPh);
     Arms arms{{-40 - swing, -40 + swing}};
     if (b.act == Clawing) Claw(sim, b, arms, dist, reach, ahead, dt);
     for (std::size_t i = 0; i < 2; i++) {
@@ -495,7 +497,7 @@ void Update(Sim& sim, Boss& b, float dt) {
     }
     const float w = UpdateRoar(b, dt);
     if (w > 0) jaw = std::max(jaw, 42 * w + 2.5f * w * std::sin(38 * b.t));
-    const float stride = 0.07f * std::abs(move) * std::sin(b.walkPh);
+    const float stride = 0.07f * b.speedCur * std::sin(b.walkPh);
     Turn(b, "torso", M3::EulerXYZ(arms.pitch + 0.3f - 0.14f * w, arms.twist + 0.18f * look + stride, 0));
     Turn(b, "neck", M3::EulerXYZ(-0.4f - 0.5f * arms.pitch - 0.5f * w, 0.42f * look * (1 - w), 0));
     Turn(b, "head", M3::EulerXYZ(-0.3f * w, 0.3f * look * (1 - w), 0));
@@ -503,13 +505,13 @@ void Update(Sim& sim, Boss& b, float dt) {
 
     KeepApart(sim, b, Room(sim, b));
     const float lean = M3::Clamp(-0.025f * b.turnVel, -0.07f, 0.07f);
-    b.root->SetPose(Wading(b, dt), M3::EulerYXZ(0, b.heading, lean));
+    PlaceRoot(b, Wading(b, dt), M3::EulerYXZ(0, b.heading, lean));
 }
 
 // Onto its side, and all of it above the street.
 void Topple(Sim&, Boss& b, float e, float dt) {
     const float roll = glm::radians(84 * e);
-    b.root->SetPose(Wading(b, dt) + Vec3(0, 6.4f * SizeOf(b) * std::sin(roll), 0), M3::EulerYXZ(0, b.heading, roll));
+    PlaceRoot(b, Wading(b, dt) + Vec3(0, 6.4f * SizeOf(b) * std::sin(roll), 0), M3::EulerYXZ(0, b.heading, roll));
 }
 
 }  // namespace
