@@ -10,6 +10,7 @@ namespace vantorel {
 struct CamState {
     float lift = 0;                         // extra elevation to see over buildings
     float cut = 0;                          // how far buildings before the kaiju have opened, 0 to 1
+    float cutHeld = 0;                      // seconds for which they stay so
     float yaw = std::numbers::pi_v<float>;  // the heading along which it looks
     float pitch = 0.5f;
     float dist = 118;         // zoom in metres

@@ -34,6 +34,7 @@ struct BossWork {
     Vec3 frameShift{0};   // of the eye and what it looks at
     float frameBack = 0;  // by what share of its distance it stands further away
     float frameCut = 0;   // how far buildings before the boss have opened
+    float frameCutHeld = 0;
 
     Vec3 kaijuPush{0}, bossPush{0};    // ways that they are still to be shoved
     Vec3 kaijuApart{0}, bossApart{0};  // and what keeps them apart in this step

@@ -126,10 +126,11 @@ float HiddenBoss(const Sim& sim) {
 }
 
 // Opens where much is hidden, and closes where little is. In between it goes on to the nearer end: half open, a
-// building would be a grey veil over the kaiju.
-void Approach(float& open, float hidden, float dt) {
+// building would be a grey veil over the kaiju. `held`: for so many seconds it stays open, lest it flickers.
+void Approach(float& open, float& held, float hidden, float dt) {
     const bool opens = hidden > 0.3f || (hidden > 0.15f && open > 0.5f);
-    open = std::clamp(open + (opens ? 4.0f : -3.0f) * dt, 0.0f, 1.0f);
+    held = opens && open == 1 ? 0.6f : held - dt;
+    open = std::clamp(open + (opens || held > 0 ? 4.0f : -3.0f) * dt, 0.0f, 1.0f);
 }
 
 // Where a part of the kaiju is, which may have fallen on its side.
@@ -164,7 +165,7 @@ void OpenBuildings(const Sim& sim, bool open) {
 void CutAway(Sim& sim, float dt) {
     const bool staged =
         sim.G.state == GS::Title || sim.portal.kaijuGone || sim.portal.Arriving() || sim.bosses.BossCut();
-    Approach(sim.cam.cut, staged ? 0 : HiddenKaiju(sim), dt);
+    Approach(sim.cam.cut, sim.cam.cutHeld, staged ? 0 : HiddenKaiju(sim), dt);
 
     const Boss* b = sim.bosses.boss.get();
     Vec3 boss = sim.bosses.BossCenter(), along(0);
@@ -177,7 +178,7 @@ void CutAway(Sim& sim, float dt) {
     }
     const bool fights = b && b->deadT < 2;
     float& bossCut = sim.bosses.work->frameCut;
-    Approach(bossCut, staged || !fights ? 0 : HiddenBoss(sim), dt);
+    Approach(bossCut, sim.bosses.work->frameCutHeld, staged || !fights ? 0 : HiddenBoss(sim), dt);
 
     OpenBuildings(sim, sim.cam.cut > 0 || bossCut > 0);
     static const PropertyId PLACE("_CutAway"), SIZE("_CutAwayR"), BOSS("_CutBoss"), BOSS_SIZE("_CutBossR"),
