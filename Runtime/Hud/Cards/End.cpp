@@ -102,7 +102,6 @@ void EndView::ShowEndCard() {
     const float m = Score::VantOf(G.damage);
     tEndM->text = "M " + Score::VantText(m);
     tEndD->text = Score::Money(G.damage);
-    tEndD->rect.position = {tEndM->PreferredWidth() + 16, 8};
     tFL->text = std::to_string(G.leveled);
     tFK->text = std::to_string(G.kills);
     tFT->text = Score::Clock(G.t);
@@ -138,6 +137,16 @@ void EndView::ShowEndPortal(float m) {
     else if (target > 0)
         tEndPortal->text = sim.portal.PortalOpen ? L::T("<color=#c9a6ff>The portal was open.</color> So close.")
                                                  : PortalView::PortalShortLine(sim, m, target);
+    FitEnd();
+}
+
+// Score and dollars stand side by side on one line, however many digits they have.
+void EndView::FitEnd() {
+    constexpr float SIZE = 96, GAP = 16, BELOW = 0.2f;  // of a letter's size, from its line down
+    tEndM->size = SIZE;
+    const float room = endInner->size.x - GAP - tEndD->PreferredWidth();
+    tEndM->size *= std::min(1.0f, room / std::max(tEndM->PreferredWidth(), 1.0f));
+    tEndD->rect.position = {tEndM->PreferredWidth() + GAP, BELOW * (tEndM->size - tEndD->size)};
     hud.FitCard(*endInner, endBtns);
 }
 

@@ -14,6 +14,7 @@ public:
     void BuildEnd();
     void ShowEnd();  // a run or a duel is over
     void ShowEndPortal(float m);
+    void FitEnd();  // into the window
     void LayGrid(int cols, float colW);
     static void CountRun();
     void RiseAgain();

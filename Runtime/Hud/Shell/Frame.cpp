@@ -369,7 +369,7 @@ void Hud::FitScreens(bool portrait) {
         end.LayGrid(3, 146);
     for (Rect* inner : {end.endInner, win.winInner, duelEnd.duelEndInner})
         inner->Place(BL, BL, {wide ? 28 : 20, 18}, {std::min(430.0f, safeUnits.x - 40), inner->size.y});
-    FitCard(*end.endInner, end.endBtns);
+    end.FitEnd();
     FitCard(*win.winInner, win.winBtns);
     duelEnd.FitDuelEnd();
     FitCards();
