@@ -26,8 +26,9 @@ void ComboView::UpdateComboHud(float udt) {
     const GState& G = sim.G;
     const bool bossShows = hud.boss.bossBar->alpha > 0.01f, duelShows = hud.duel.duelTop->alpha > 0.01f;
     const bool lapsed = G.combo < 6;
-    const float below = hud.banner.forCombo ? 0 : 0.3f;  // a banner
-    const float wanted = lapsed ? 0 : hud.banner.bannerRT->alpha > 0.05f ? below : 1;
+    const bool above = !hud.Portrait() && !bossShows && !duelShows;  // a banner, right above it
+    const float beside = hud.banner.forCombo ? 0 : above ? 0.3f : 1;
+    const float wanted = lapsed ? 0 : hud.banner.bannerRT->alpha > 0.05f ? beside : 1;
     const float step = 4 * udt;
     comboRT->alpha += std::clamp(wanted - comboRT->alpha, -step, step);
 
