@@ -39,8 +39,13 @@ RoomView::Box CalloutView::BoxOf(const Co& co) {
     return {co.to - half, co.to + half + Vec2(0, CALLOUT_RISE)};
 }
 
+static constexpr float FADES = 0.72f;  // from that part of its life on
+
+// One that fades leaps no more.
 static void GiveWay(Hud& hud, CalloutView::Co& co) {
-    co.to += hud.room.Way(CalloutView::BoxOf(co), RoomView::Who::Stamp, co.rt, 4);
+    constexpr float LEAP = 90;
+    const Vec2 way = hud.room.Way(CalloutView::BoxOf(co), RoomView::Who::Stamp, co.rt, 4);
+    if (co.age < FADES * CalloutView::CALLOUT_LIFE || glm::length(way) < LEAP) co.to += way;
     hud.room.Settle(co.rt, CalloutView::BoxOf(co));
 }
 
@@ -82,7 +87,7 @@ void CalloutView::UpdateCallouts(float dt) {
         GiveWay(hud, co);
         co.at += (co.to - co.at) * (1 - std::exp(-50 * dt));
         co.age += dt;
-        const float life = co.age / CALLOUT_LIFE, gone = std::max(0.0f, (life - 0.72f) / 0.28f);
+        const float life = co.age / CALLOUT_LIFE, gone = std::max(0.0f, (life - FADES) / (1 - FADES));
         co.rt->active = life < 1;
         co.rt->alpha = std::min(life / 0.06f, 1 - gone);
         co.frame->color = Fade(co.big ? Glint : Ink, 0.85f);

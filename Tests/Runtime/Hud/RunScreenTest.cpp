@@ -61,5 +61,5 @@ TEST_P(RunScreen, SaysNothingThatHidesOrIsHidden) {
         game.Frame();
         reader.Look(test::GameDriver::Step);
     }
-    EXPECT_EQ(reader.Complaints(0.3f, 0.75f), "");
+    EXPECT_EQ(reader.Complaints(0.2f, 0.5f), "");
 }
