@@ -87,7 +87,7 @@ void Hud::UpdateDissolve() {
         ShowFrame(std::exchange(frozen->won, nullptr));
         sim.QuitToTitle();
     } else if (dissolveStage == 2) {
-        dissolveA = Ease::Toward(dissolveA, 0, std::min(uiDt, 1 / 30.0f) / frozen->fades);
+        dissolveA = Ease::Toward(dissolveA, 0, showDt / frozen->fades);
         frozen->image->color.a = Ease::InOutS(dissolveA);
         frozen->image->rect.scale = Vec2(1 + 0.06f * Ease::OutQ(1 - dissolveA));
         if (dissolveA <= 0) DropFrame(*this);

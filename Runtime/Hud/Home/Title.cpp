@@ -131,7 +131,7 @@ static void AddSample(TitleScreen& title) {
 void Hud::UpdateTitleScreen() {
     TitleScreen& title = *titleScreen;
     title.card->active = !pause.mapSettings;
-    const float dt = std::min(uiDt, 1 / 30.0f);
+    const float dt = showDt;
     const bool held = intro.intro && intro.intro->alpha >= 0.3f;
     const float before = title.t;
     if (!held) title.t += dt;

@@ -404,7 +404,7 @@ void Hud::UpdateShow() {
     if (!showOn) return;
     const Stage on(*this);
     MapShow& s = on.s;
-    const float dt = std::min(uiDt, 1 / 30.0f);
+    const float dt = showDt;
     const bool covered = dissolveStage != 0 && dissolveA >= 0.999f;  // by the last frame of the run
     if (!covered) s.t += dt;
     s.hint->position.y = Portrait() ? 96 : 30;  // above the daily city's panel

@@ -139,7 +139,7 @@ static bool Stands(const Sim& sim, int pick) {
 void Hud::UpdateDive() {
     if (diving < 0) return;
     MapWorld& world = *map->map3d;
-    const float dt = std::min(uiDt, 1 / 30.0f);
+    const float dt = showDt;
     map->diveT += dt;
     if (world.kaiju && world.hold) world.kaiju->Update(dt, static_cast<float>(Clock::Real()));
     map->pinsRT->alpha = map->mapSafe->alpha = std::min(map->mapSafe->alpha, 1 - M3::Clamp01(map->diveT / 0.3f));

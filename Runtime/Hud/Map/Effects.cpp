@@ -178,7 +178,7 @@ void SkinToast(Hud& hud, const SkinDef& skin) {
 
 void Hud::UpdateFx() {
     const MapScreen& m = *map;
-    const float dt = std::min(uiDt, 1 / 30.0f);
+    const float dt = showDt;
     std::erase_if(mapFx->fxs, [&](MapFx::Fx& fx) {
         if (Animate(fx, uiNow, dt)) return false;
         if (fx.node) fx.node->Destroy();

@@ -265,7 +265,7 @@ void Hud::UpdateRivalShow() {
     if (!rshowOn) return;
     const Stage on(*this);
     RivalShow& s = on.s;
-    const float dt = s.speed * std::min(uiDt, 1 / 30.0f);
+    const float dt = s.speed * showDt;
     s.t += dt;
     on.world.ShowClock(s.t + s.clock0);
     Come(on);

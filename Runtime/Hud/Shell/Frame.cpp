@@ -22,6 +22,7 @@
 #include "Runtime/Hud/League/LobbyScreen.h"
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Online/OnlineDuels.h"
+#include "Runtime/Render/Quality.h"
 #include "Runtime/Render/VantPostFeature.h"
 #include "Runtime/Services/Consent.h"
 #include "Runtime/Services/Leaderboards.h"
@@ -176,6 +177,8 @@ void Hud::Update(float dt) {
 void Hud::Refresh(float dt) {
     uiDt = std::max(dt, 0.0f);
     uiNow += uiDt;
+    // Where all frames are slow, nothing hangs.
+    showDt = std::min(uiDt, std::clamp(1.5f * Quality::FrameMs / 1000, 1 / 30.0f, 0.1f));
     ApplySafeArea();
     BeginRun();
     arrival.UpdateArrive();
@@ -233,7 +236,7 @@ void Hud::BeginRun() {
 // Fades as soon as the shaders are warm. A picture of the last scene grows a little while it dissolves.
 void Hud::UpdateCover() {
     if (!cover || sim.warmFrames > 0) return;
-    coverA = std::max(0.0f, coverA - std::min(uiDt, 1 / 30.0f) / (coverFrame ? 0.75f : 0.35f));
+    coverA = std::max(0.0f, coverA - showDt / (coverFrame ? 0.75f : 0.35f));
     if (coverFrame) {
         coverFrame->color.a = Ease::InOutS(coverA);
         coverFrame->rect.scale = Vec2(1 + 0.06f * Ease::OutQ(1 - coverA));
@@ -322,7 +325,7 @@ void Hud::RefreshCities() {
     UpdatePreview(title);
 
     if (sim.G.state == GS::Won && dissolveStage == 0) {
-        win.winCard->alpha = std::min(1.0f, win.winCard->alpha + 2 * std::min(uiDt, 1 / 30.0f));
+        win.winCard->alpha = std::min(1.0f, win.winCard->alpha + 2 * showDt);
         win.UpdateWinStars();
     }
     if (sim.G.state != GS::Play && sim.G.state != GS::Dying) pointer.portalPtr->active = false;

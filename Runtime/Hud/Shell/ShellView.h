@@ -11,6 +11,7 @@ namespace vantorel {
 
 struct ShellView {
     float uiDt = 0, uiNow = 0;  // the interface's own clock: seconds of this frame, and all of them
+    float showDt = 0;           // seconds by which what is told goes on: it waits while a frame hangs
     int runShown = -1;          // by Sim::RunNo
 
     Rect *calloutRoot = nullptr, *safe = nullptr, *hud = nullptr;  // `hud` holds what is seen in a run

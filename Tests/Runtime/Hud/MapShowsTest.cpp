@@ -126,6 +126,18 @@ TEST_F(MapShows, AVictoryWaitsBehindTheLastFrameAndATapSkipsIt) {
     ExpectMapAtRest(1);
 }
 
+TEST_F(MapShows, KeepTheirTimeWhereAllFramesAreSlowButWaitWhileOneHangs) {
+    Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+    game.Frames(20, 0.08f);
+    hud->ShowMap(false);
+    Win(0, 0, 7);
+    const float begun = hud->show->t;
+    game.Frames(25, 0.08f);
+    EXPECT_NEAR(hud->show->t, begun + 2, 0.01f);
+    game.Frame(1);
+    EXPECT_LT(hud->show->t, begun + 2.2f);
+}
+
 TEST_F(MapShows, AfterTheFirstVictoryARivalComesUntilThePlayerChooses) {
     Win(0, 0, 7);
     EXPECT_TRUE(hud->showOn && !hud->rshowOn);
