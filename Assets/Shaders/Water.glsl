@@ -91,6 +91,11 @@ void main() {
     highp float time = _VantEnv.y;
     highp vec2 p = position.xz;
 
+    // Gusts: no crest is longer than a few of its waves, and some of the sea is nearly calm.
+    vec4 gusts = texture(_VantNoise, p / 900.0 + float(time) * 0.0006);
+    float gust = gusts.g;
+    vec4 strong = smoothstep(0.3, 0.7, vec4(gusts.g, gusts.b, gusts.a, gusts.r)) * 1.5 + 0.12;
+
     // Each swell fades by its own length: seen from afar it would only flicker.
     vec2 slope = vec2(0.0);
     float swell = float(calm.z), high = 0.0;  // -1 in the troughs, 1 on the crests
@@ -108,7 +113,6 @@ void main() {
     float web = abs(fine.g * 0.3 + fine.b * 0.4 + wild.a * 0.3 - 0.5);  // 0 along the threads into which foam tears
 
     // Here and there a crest breaks, and leaves foam behind it.
-    float gust = texture(_VantNoise, p / 900.0 + float(time) * 0.0006).g;
     float ragged = 0.25 + (wild.r - 0.5) * 0.14 + (wild.b - 0.5) * 0.05;
     vec2 since = fract(ragged - vec2(Phase(calm.xy, _WWaves[1]), Phase(calm.xy, _WWaves[2])) / 6.28319);
     vec2 breaking = smoothstep(vec2(0.64, 0.68), vec2(0.82), vec2(wild.r, wild.g) + (gust - 0.5) * 0.6);
