@@ -272,6 +272,8 @@ Picture Walk() {
         auto [edge, id] = slab(u, v);
         Vec3 c = glm::mix(Vec3(0.118f, 0.112f, 0.102f), Vec3(0.145f, 0.135f, 0.119f), id);
         c *= 1 + 0.16f * Fractal(u, v, 30, 5, 53, 0.7f);
+        // Dark bands divide squares into fields that one sees from above.
+        if (v * ROWS < 1 || u * COLUMNS < 0.7f) c *= 0.5f;
         Stone grain = Stones(u, v, 260, 54, 1);
         c *= 0.93f + 0.16f * grain.id;
         float joint = 1 - Step(0.5f, 2.4f, edge);
