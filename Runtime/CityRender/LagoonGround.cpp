@@ -5,6 +5,7 @@
 
 #include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
+#include "Runtime/City/CellPart.h"
 #include "Runtime/City/City.h"
 #include "Runtime/City/WaterMap.h"
 #include "Runtime/CityRender/CityRender.h"
@@ -57,57 +58,25 @@ struct LagoonMesh {
     Geo& Of(bool town) { return town ? stone : lawn; }
 };
 
-// The part of a cell where a field is negative that is given at the cell's corners.
-struct CellPart {
-    static constexpr int AROUND[4][2] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+template <class Value>
+CellPart Part(int i, int j, const Value& value) {
+    return {{WaterMap::X0, WaterMap::Z0}, WaterMap::CELL, i, j, value};
+}
 
-    Vec2 points[8];
-    bool onEdge[8];  // where the field is zero
-    int n = 0;
-
-    template <class Value>
-    CellPart(int i, int j, const Value& value) {
-        for (int k = 0; k < 4; k++) {
-            const auto& [i0, j0] = AROUND[k];
-            const auto& [i1, j1] = AROUND[(k + 1) % 4];
-            const float here = value(i + i0, j + j0), next = value(i + i1, j + j1);
-            const Vec2 corner(CornerX(i + i0), CornerZ(j + j0)), ahead(CornerX(i + i1), CornerZ(j + j1));
-            if (here < 0) Add(corner, false);
-            if ((here < 0) != (next < 0))
-                Add(corner + (ahead - corner) * std::clamp(here / (here - next), 0.0f, 1.0f), true);
-        }
-    }
-
-    void Add(const Vec2& point, bool edge) {
-        points[n] = point;
-        onEdge[n++] = edge;
-    }
-    Vec2 Middle() const {
-        Vec2 middle(0);
-        for (int k = 0; k < n; k++) middle += points[k] / float(n);
-        return middle;
-    }
-    // The stretches of the line on which the field is zero.
-    template <class Each>
-    void Edges(const Each& each) const {
-        for (int k = 0; k < n; k++)
-            if (onEdge[k] && onEdge[(k + 1) % n]) each(points[k], points[(k + 1) % n]);
-    }
-    void Fill(Geo& geo, float y, Color colour) const {
-        auto at = [&](int k) { return Vec3(points[k].x, y, points[k].y); };
-        // The points run counter-clockwise seen from above, so the fan turns back to face up.
-        for (int k = 2; k < n; k++) AddFace(geo, {at(0), at(k), at(k - 1)}, {0, 1, 0}, colour);
-    }
-};
+void Fill(Geo& geo, const CellPart& part, float y, Color colour) {
+    part.Triangles([&](const Vec2& a, const Vec2& b, const Vec2& c) {
+        AddFace(geo, {{a.x, y, a.y}, {b.x, y, b.y}, {c.x, y, c.y}}, {0, 1, 0}, colour);
+    });
+}
 
 // A cell that the town's border runs through: lawn, paving and the step between them. `beyond(i, j)` are metres outside
 // of the town, at the corners.
 template <class Beyond>
 void AddBorder(LagoonMesh& mesh, const Surface& surface, int i, int j, const Beyond& beyond) {
     const float foot = surface.Height(false), top = surface.Height(true);
-    const CellPart town(i, j, beyond), open(i, j, [&](int ci, int cj) { return -beyond(ci, cj); });
-    town.Fill(mesh.stone, top, surface.Colour());
-    open.Fill(mesh.lawn, foot, surface.Colour());
+    const CellPart town = Part(i, j, beyond), open = Part(i, j, [&](int ci, int cj) { return -beyond(ci, cj); });
+    Fill(mesh.stone, town, top, surface.Colour());
+    Fill(mesh.lawn, open, foot, surface.Colour());
     if (top > foot)
         town.Edges([&](const Vec2& p, const Vec2& q) {
             const Vec3 out = Normalized({q.y - p.y, 0, p.x - q.x});
@@ -162,11 +131,11 @@ std::vector<CityRender::Segment> AddShore(LagoonMesh& mesh, const WaterMap& wate
     std::vector<CityRender::Segment> shore;
     for (int j = 0; j < N; j++)
         for (int i = 0; i < N; i++) {
-            const CellPart land(i, j, [&](int ci, int cj) { return water.sdf[ci + WaterMap::S * cj]; });
-            if (std::none_of(land.onEdge, land.onEdge + land.n, [](bool edge) { return edge; })) continue;
+            const CellPart land = Part(i, j, [&](int ci, int cj) { return water.sdf[ci + WaterMap::S * cj]; });
+            if (!land.Cut()) continue;
             const Vec2 middle = land.Middle();
             const bool town = surface.Town(middle.x, middle.y);
-            land.Fill(mesh.Of(town), surface.Height(town), surface.Colour());
+            Fill(mesh.Of(town), land, surface.Height(town), surface.Colour());
             land.Edges([&](const Vec2& p, const Vec2& q) { shore.push_back({p, q}); });
         }
     return shore;

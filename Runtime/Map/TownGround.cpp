@@ -1,9 +1,12 @@
 // The ground of a toy town: thin plates, a few hundredths of a unit apart, and on them what the monster left.
 //
-//     0.020 fields   0.050 pavements   0.065 lanes     0.070 canals, levelled lots   0.076 craters
-//     0.038 tracks   0.060 streets     0.068 gouges    0.073 footprints              0.080 scorch
+//     0.020 fields      0.060 streets    0.068 gouges                   0.076 craters
+//     0.038 tracks      0.062 greens     0.070 canals, levelled lots    0.080 scorch
+//     0.050 pavements   0.065 lanes      0.073 footprints
+#include <algorithm>
 #include <cmath>
 
+#include "Runtime/City/CellPart.h"
 #include "Runtime/Map/TownBuild.h"
 
 namespace vantorel {
@@ -44,7 +47,7 @@ void TownBuild::Ground() {
     for (const Vec3& green : city.greens) {
         const Vec2 at = slot.ToW(green.x, green.y);
         const float r = green.z * MapSlot::S;
-        flat.Add(MapShapes::Cyl, {at.x, 0.025f, at.y}, {r, THICK, r}, park);
+        flat.Add(MapShapes::Cyl, {at.x, 0.042f, at.y}, {r, THICK, r}, park);
     }
     Water();
     Roads();
@@ -69,25 +72,45 @@ void TownBuild::Fields() {
     }
 }
 
-// Rows of 4 m; each run of water is one plate.
+// Cells of 4 m: each run that is all water is one plate, and those at the shore are cut along it.
 void TownBuild::Water() {
     if (!city.water) return;
-    constexpr float CELL = 4;
+    constexpr float CELL = 4, Y = 0.07f;
     const MapColor color = MapGeo::S("#3f8791");
     const Vec4& crop = slot.crop;
-    for (float z = crop.z; z < crop.w; z += CELL) {
-        std::optional<float> start;
-        for (float x = crop.x;; x += CELL) {
-            const bool wet = x < crop.y && city.water->InWater(x + CELL / 2, z + CELL / 2);
-            if (wet && !start) start = x;
-            if (!wet && start) {
-                const float end = std::min(x, crop.y);
-                Plate((*start + end) / 2, z + CELL / 2, end - *start, CELL, 0.05f, color);
-                start.reset();
-            }
-            if (x >= crop.y) break;
+    const int across = static_cast<int>((crop.y - crop.x) / CELL), along = static_cast<int>((crop.w - crop.z) / CELL);
+    std::vector<float> dry;  // at the corners: metres from the shore, negative in water
+    for (int j = 0; j <= along; j++)
+        for (int i = 0; i <= across; i++) {
+            const float z = crop.z + CELL * static_cast<float>(j);
+            const float shore = city.water->Shore(crop.x + CELL * static_cast<float>(i), z);
+            dry.push_back(-(village ? shore : std::min(shore, z + City::IslandHalf)));  // behind a city lies the isle
         }
-    }
+    const auto at = [&](int i, int j) { return dry[i + (across + 1) * j]; };
+    for (int j = 0; j < along; j++)
+        for (int i = 0; i < across; i++) {
+            const auto wet = [&](int cell) {
+                return std::ranges::all_of(CellPart::AROUND,
+                                           [&](const auto& o) { return at(cell + o[0], j + o[1]) < 0; });
+            };
+            int end = i;
+            while (end < across && wet(end)) end++;
+            if (end > i) {
+                const float width = CELL * static_cast<float>(end - i);
+                Plate(crop.x + CELL * static_cast<float>(i) + width / 2, crop.z + CELL * (static_cast<float>(j) + 0.5f),
+                      width, CELL, Y - THICK, color);
+                i = end - 1;
+                continue;
+            }
+            CellPart({crop.x, crop.z}, CELL, i, j, at).Triangles([&](const Vec2& a, const Vec2& b, const Vec2& c) {
+                for (const Vec2& p : {a, b, c}) {
+                    const Vec2 place = slot.ToW(p.x, p.y);
+                    flat.t.push_back(static_cast<uint32_t>(flat.v.size()));
+                    flat.v.push_back({place.x, Y, place.y});
+                    flat.c.push_back(color);
+                }
+            });
+        }
 }
 
 void TownBuild::Roads() {
