@@ -303,6 +303,12 @@ const std::array<Vec2, 10> City::Searchlights = {{
     {152, -152},
 }};
 
+bool City::NearSearchlight(const Area& r, float margin) {
+    return std::ranges::any_of(Searchlights, [&](const Vec2& light) {
+        return light.x > r.x0 - margin && light.x < r.x1 + margin && light.y > r.z0 - margin && light.y < r.z1 + margin;
+    });
+}
+
 const std::array<std::string_view, 11> City::BoxPaint = {"#b8352d", "#2d5f8a", "#3f7a4a", "#e07a2a",
                                                          "#8a8f94", "#d9a31c", "#2f8a80", "#e9e6df",
                                                          "#6b2f45", "#c9442e", "#355c7d"};

@@ -164,6 +164,7 @@ public:
     inline static float SplitCap = SPLIT_DEFAULT;  // widest column of a chunk that the simulation asks for
 
     static const std::array<Vec2, 10> Searchlights;  // nothing is built around them
+    static bool NearSearchlight(const Area& r, float margin);
     static const std::array<std::string_view, 11> BoxPaint;
     static const std::vector<std::string>& TILE_LANDMARKS(std::string_view region);  // what endless tiles may build
     static const std::string_view BellTowerLabel;
@@ -219,7 +220,7 @@ public:
     // --- Finishing and splitting --------------------------------------------------------------------------------
 
     void Finish();
-    void FellMisplacedTrees();  // on streets, in houses and where street props will stand
+    void FellMisplacedTrees();                   // on streets, in houses and where street props will stand
     static std::optional<Fam> GroundRow(Fam f);  // the family that a building's ground floor is drawn with
 
     // The columns that each chunk was cut into. A lookup only: its order is by address.

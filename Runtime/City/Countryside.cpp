@@ -126,11 +126,9 @@ void PlotBuilder::AddField(const Area& r, const Color& col, const Color& rowCol,
 }
 
 void PlotBuilder::AddBuilding(const Area& r, int levels, Fam fam, bool pitched) {
-    Building* b = city.MakeBuilding(r.x0, r.z0, r.x1, r.z1, levels, fam, false);
+    Building* b = city.MakePlain(r.x0, r.z0, r.x1, r.z1, levels, fam);
     b->rural = true;
-    b->plain = true;
     b->pitched = pitched;
-    std::erase_if(city.roofPlan, [b](const RoofPlan& plan) { return plan.chunk->bld == b; });
 }
 
 void PlotBuilder::ScatterTrees(int count, float margin, float size, float spread) {
@@ -284,9 +282,8 @@ void FillCell(City& city, std::string_view region, int i, int j) {
 
     using Plot = City::Plot;
     bool edge = city.def.farmland == Farmland::Edge;
-    bool keepLow = !city.viaSpans.empty() && r.z0 < -161 && r.z1 > -187;  // under the elevated road
-    for (const Vec2& light : City::Searchlights)
-        keepLow |= Overlaps(r, light.x - 10, light.y - 10, light.x + 10, light.y + 10);
+    bool underVia = !city.viaSpans.empty() && r.z0 < -161 && r.z1 > -187;
+    bool keepLow = underVia || City::NearSearchlight(r, 10);
     float u = R::Value();
     Plot plot = edge ? City::PickEdge(region, u) : City::PickPlot(region, u);
     bool big = plot == Plot::Farm || plot == Plot::Suburb || plot == Plot::Greenhouse;
@@ -323,10 +320,10 @@ City::Plot City::PickPlot(std::string_view region, float u) {
 
 City::Plot City::PickEdge(std::string_view region, float u) {
     if (region == "desert") return u < 0.45f ? Plot::Grove : u < 0.6f ? Plot::Meadow : Plot::Empty;
-    if (region == "alpine" && u < 0.5f) return Plot::Forest;
-    if (region == "neon" && u < 0.55f) return u < 0.35f ? Plot::Forest : Plot::Grove;
-    if (region != "alpine" && region != "neon" && u < 0.5f) return u < 0.3f ? Plot::Forest : Plot::Orchard;
-    return u < 0.75f ? Plot::Meadow : Plot::Empty;
+    const Plot open = u < 0.75f ? Plot::Meadow : Plot::Empty;
+    if (region == "alpine") return u < 0.5f ? Plot::Forest : open;
+    if (region == "neon") return u < 0.35f ? Plot::Forest : u < 0.55f ? Plot::Grove : open;
+    return u < 0.3f ? Plot::Forest : u < 0.5f ? Plot::Orchard : open;
 }
 
 void City::MakePlot(Plot plot, std::string_view region, const Area& r) { PlotBuilder(*this, region, r).Build(plot); }

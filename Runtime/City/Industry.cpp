@@ -4,7 +4,7 @@
 #include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
-#include "Runtime/City/City.h"
+#include "Runtime/City/SetPieces.h"
 
 namespace vantorel {
 
@@ -89,10 +89,7 @@ void City::IndustrialBlock(float x0, float z0, float x1, float z1) {
                 int levels = R::Chance(0.35f) ? 2 : 1;
                 Building* stack = alongX ? MakePlain(v, r, v + BOX_LENGTH, r + BOX_WIDTH, levels, Fam::Box)
                                          : MakePlain(r, v, r + BOX_WIDTH, v + BOX_LENGTH, levels, Fam::Box);
-                for (Chunk* c : stack->chunks) {
-                    c->tint = Col::Hex(R::Pick(BoxPaint));
-                    c->tinted = true;
-                }
+                for (Chunk* c : stack->chunks) Tint(c, Col::Hex(R::Pick(BoxPaint)));
             }
         return;
     }

@@ -21,7 +21,7 @@ struct Block {
 };
 
 void Pave(City& city, const Area& r) {
-    city.slabs.push_back({(r.x0 + r.x1) / 2, (r.z0 + r.z1) / 2, r.x1 - r.x0, r.z1 - r.z0, 2});
+    city.slabs.push_back({(r.x0 + r.x1) / 2, (r.z0 + r.z1) / 2, r.x1 - r.x0, r.z1 - r.z0, Slab::Plaza});
     city.squares.push_back({r.x0, r.z0, r.x1, r.z1});
     city.ClearTrees(r.x0, r.z0, r.x1, r.z1);
 }
@@ -34,7 +34,7 @@ void OpenPlazaElsewhere(City& city) {
         if (city.water->Near(c.x - HALF + 1, c.y - HALF + 1, c.x + HALF - 1, c.y + HALF - 1, 0)) continue;
         city.ClearBlock(c.x, c.y);
         for (Slab& slab : city.slabs)
-            if (std::abs(slab.cx - c.x) < 1 && std::abs(slab.cz - c.y) < 1) slab.type = 2;
+            if (std::abs(slab.cx - c.x) < 1 && std::abs(slab.cz - c.y) < 1) slab.type = Slab::Plaza;
         city.plazas.push_back({c.x, c.y, HALF, HALF});
         return;
     }

@@ -39,12 +39,6 @@ Vec3 Around(const Vec3& centre, float angle, float radius) {
     return {centre.x + radius * std::sin(angle), 0, centre.z + radius * std::cos(angle)};
 }
 
-bool NearSearchlight(const Area& r, float margin) {
-    return std::any_of(City::Searchlights.begin(), City::Searchlights.end(), [&](const Vec2& light) {
-        return light.x > r.x0 - margin && light.x < r.x1 + margin && light.y > r.z0 - margin && light.y < r.z1 + margin;
-    });
-}
-
 class VillageBuilder {
 public:
     explicit VillageBuilder(City& city)
@@ -278,7 +272,7 @@ void VillageBuilder::LayPlot(float xa, float za) {
     }
     for (const Area& house : built)
         if (r.x1 > house.x0 - 3 && r.x0 < house.x1 + 3 && r.z1 > house.z0 - 3 && r.z0 < house.z1 + 3) return;
-    if (NearSearchlight(r, 10)) return;
+    if (City::NearSearchlight(r, 10)) return;
 
     City::Plot plot = City::PickPlot(region, R::Value());
     if (plot == City::Plot::Suburb || plot == City::Plot::Greenhouse)
@@ -292,7 +286,7 @@ bool VillageBuilder::Free(const Area& r) const {
     if (r.z0 < -EDGE || r.x0 < -EDGE || r.x1 > EDGE || r.z1 > WATERFRONT - 2) return false;
     for (const Area& o : built)
         if (r.x0 < o.x1 + MARGIN && o.x0 - MARGIN < r.x1 && r.z0 < o.z1 + MARGIN && o.z0 - MARGIN < r.z1) return false;
-    if (NearSearchlight(r, 8) || city.RectOnLane(r.x0, r.z0, r.x1, r.z1, 1.5f)) return false;
+    if (City::NearSearchlight(r, 8) || city.RectOnLane(r.x0, r.z0, r.x1, r.z1, 1.5f)) return false;
     Vec3 nearest(M3::Clamp(green.x, r.x0, r.x1), 0, M3::Clamp(green.z, r.z0, r.z1));
     return M3::GroundDistance(nearest, green) >= RING_RADIUS + LANE_WIDTH / 2 + 1;
 }

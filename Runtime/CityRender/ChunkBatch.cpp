@@ -1,4 +1,4 @@
-
+// The chunks of a city as the facade shader draws them, one instance each.
 #include "Engine/Format.h"
 #include "Engine/Log.h"
 #include "Runtime/App/M3.h"

@@ -73,11 +73,11 @@ public:
     static const MapSlot* SlotOf(int pick);  // none for a daily city
     static int StarsOf(int pick);            // that a town shows
     static int StarsFor(int mask);
-    static Vec3 Gate(int pick);  // where the kaiju waits
-    static float GateFacing(int) { return GATE_FACING; }
-    static std::vector<Vec3> RoadTo(int pick);  // from a town to the next one of its isle
-    float SeaDepth(const Vec3& p) const;        // how deep the kaiju wades there
-    static Vec3 PinAt(int pick);                // above the town
+    static Vec3 Gate(int pick);                        // where the kaiju waits
+    static constexpr float GATE_FACING = -0.9600704f;  // and its heading there
+    static std::vector<Vec3> RoadTo(int pick);         // from a town to the next one of its isle
+    float SeaDepth(const Vec3& p) const;               // how deep the kaiju wades there
+    static Vec3 PinAt(int pick);                       // above the town
     static float TownTop(int pick);
 
     // --- Shows, on a clock of their own -----------------------------------------------------------------------------
@@ -116,8 +116,6 @@ public:
     bool Refresh(int r, int* budget = nullptr);
 
 private:
-    static constexpr float GATE_FACING = -0.9600704f;
-
     struct Town {
         int stars = -1;  // that it shows; -1 none yet
         std::shared_ptr<const MapTownOut> o;

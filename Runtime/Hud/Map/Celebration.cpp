@@ -250,7 +250,7 @@ void GoHome(const Stage& on) {
     if (on.Beat(MapShow::B_LEAP, s.at.leap0)) on.kaiju.Leap(MapWorld::Gate(s.home), s.at.land - s.at.leap0, 3);
     if (on.Beat(MapShow::B_BREAK, s.at.land)) {
         Land(on);
-        on.kaiju.Face(MapWorld::GateFacing(s.home));
+        on.kaiju.Face(MapWorld::GATE_FACING);
     }
 }
 
@@ -276,7 +276,7 @@ void GoNext(const Stage& on) {
         Land(on);
         BreakLock(on, s.next);
         on.world.routeOff = on.MapClock() + 0.4f;
-        on.kaiju.Face(MapWorld::GateFacing(s.next));
+        on.kaiju.Face(MapWorld::GATE_FACING);
     }
 }
 
@@ -337,7 +337,7 @@ void Arrive(const Stage& on) {
     if (on.Beat(MapShow::B_BREAK2, s.at.land2)) {
         Land(on);
         BreakLock(on, s.nextRegion);
-        on.kaiju.Face(MapWorld::GateFacing(s.nextRegion));
+        on.kaiju.Face(MapWorld::GATE_FACING);
     }
 }
 

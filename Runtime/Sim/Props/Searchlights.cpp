@@ -109,13 +109,13 @@ void ChooseHunters(const Sim& sim, const Lights& lights) {
 Vec3 Pivot(const Prop& p) { return p.pos + Vec3(0.5f * std::sin(p.yaw), 2.4f, 0.5f * std::cos(p.yaw)); }
 
 // Turns the lamp on towards the kaiju's head, or along its sweep over the sky.
-void Aim(const Sim& sim, const Prop& p, const Vec3& head, float dt) {
+void Aim(const Sim& sim, const Prop& p, const Vec3& chest, float dt) {
     SLState& s = *p.sl;
     const float t = Now(), S = sim.M.S;
     Vec3 wanted;
     if (s.track) {
         const Vec3 sway(std::sin(1.3f * t + s.ph), std::sin(1.7f * t + s.ph), std::cos(1.1f * t + s.ph));
-        wanted = Normalized(Vec3(head.x, HEAD * S, head.z) + 2 * S * sway - Pivot(p));
+        wanted = Normalized(Vec3(chest.x, HEAD * S, chest.z) + 2 * S * sway - Pivot(p));
     } else {
         const float yaw = p.yaw + 0.8f * std::sin(0.21f * t + s.ph);
         const float up = 0.95f + 0.28f * std::sin(0.29f * t + 1.7f * s.ph);
@@ -127,13 +127,13 @@ void Aim(const Sim& sim, const Prop& p, const Vec3& head, float dt) {
     s.pitch = std::asin(s.aim.y);
 }
 
-Source BeamOf(const Sim& sim, const Prop& p, const Vec3& head, float on) {
+Source BeamOf(const Sim& sim, const Prop& p, const Vec3& chest, float on) {
     const SLState& s = *p.sl;
     const Vec3 pivot = Pivot(p);
     Source beam{.from = pivot + 0.8f * s.aim, .dir = s.aim, .r0 = 0.7f, .locked = s.track};
     if (s.track) {
         const float S = sim.M.S;
-        beam.length = std::max(8.0f, glm::distance(Vec3(head.x, HEAD * S, head.z), pivot) - 2 * S);
+        beam.length = std::max(8.0f, glm::distance(Vec3(chest.x, HEAD * S, chest.z), pivot) - 2 * S);
         beam.r1 = std::max(2 * S, 0.025f * beam.length);
         beam.strength = 0.18f * on;
         beam.fall = 0.75f;
@@ -166,7 +166,7 @@ void Show(Lights& lights, int i, const Vec3& eye, float on) {
 }
 
 // The three helicopters next to the kaiju look for it, too.
-void AddHelicopters(const Sim& sim, Lights& lights, const Vec3& head, float on, float dt) {
+void AddHelicopters(const Sim& sim, Lights& lights, const Vec3& chest, float on, float dt) {
     lights.helicopters.clear();
     for (const auto& u : sim.army.units)
         if (u->alive && Army::IsRotor(u->type)) lights.helicopters.push_back(u.get());
@@ -178,11 +178,11 @@ void AddHelicopters(const Sim& sim, Lights& lights, const Vec3& head, float on, 
         const Vec3 from = u->mesh->PointToWorld({0, -0.9f, 3.4f});
         const Vec3 sway(2.4f * std::sin(2.1f * t + 5 * u->orbit), 2 * std::sin(1.6f * t + u->t),
                         2.4f * std::cos(1.8f * t + 3 * u->orbit));
-        const Vec3 wanted = Normalized(head + S * sway - from);
+        const Vec3 wanted = Normalized(chest + S * sway - from);
         if (!u->hasBeam) u->beam = wanted;
         u->hasBeam = true;
         u->beam = Normalized(u->beam + (wanted - u->beam) * M3::Damp(3, dt));
-        const float length = std::max(6.0f, glm::distance(from, head) - 2.5f * S);
+        const float length = std::max(6.0f, glm::distance(from, chest) - 2.5f * S);
         lights.sources[lights.lit++] = {.from = from,
                                         .dir = u->beam,
                                         .length = length,
@@ -213,9 +213,9 @@ void ShowBeams(Lights& lights, const Vec3& eye) {
 }
 
 // The nearest source that is on the kaiju, but the one before for as long as it is hardly farther.
-int ChooseSpot(const Lights& lights, const Vec3& head) {
+int ChooseSpot(const Lights& lights, const Vec3& chest) {
     const Source *nearest = nullptr, *held = nullptr;
-    const auto away = [&](const Source* s) { return glm::distance(s->from, head); };
+    const auto away = [&](const Source* s) { return glm::distance(s->from, chest); };
     for (const Source& s : lights.Lit()) {
         if (!s.locked) continue;
         if (!nearest || away(&s) < away(nearest)) nearest = &s;
@@ -226,8 +226,8 @@ int ChooseSpot(const Lights& lights, const Vec3& head) {
 }
 
 // Lights the kaiju itself. One source fades out before the next fades in.
-void Shine(Sim& sim, Lights& lights, const Vec3& head, const Vec3& eye, float on, float dt) {
-    const int choice = ChooseSpot(lights, head);
+void Shine(Sim& sim, Lights& lights, const Vec3& chest, const Vec3& eye, float on, float dt) {
+    const int choice = ChooseSpot(lights, chest);
     if (choice == lights.spot) {
         lights.spotFade = std::min(lights.spotFade + 4 * dt, 1.0f);
     } else {
@@ -242,9 +242,9 @@ void Shine(Sim& sim, Lights& lights, const Vec3& head, const Vec3& eye, float on
         spot.intensity = std::max(spot.intensity - SPOT * 5 * dt, 0.0f);
         return;
     }
-    const float away = glm::distance(source->from, head), S = sim.M.S;
+    const float away = glm::distance(source->from, chest), S = sim.M.S;
     spot.pos = source->from;
-    spot.target = head;
+    spot.target = chest;
     spot.angle = M3::Clamp(std::atan(9 * S / away), 0.04f, 0.5f);
     spot.distance = away + 14 * S;
     spot.intensity = M3::SmoothStep(10, 35, glm::distance(source->from, eye)) * on * SPOT * lights.spotFade;
@@ -291,24 +291,24 @@ void InitSearchlights(Sim& sim) {
 
 void Props::UpdateSearchlights(float dt) {
     Lights& lights = *work->search;
-    const Vec3 head = sim.kaiju.Chest(), eye = sim.camera->GetNode().Position();
+    const Vec3 chest = sim.kaiju.Chest(), eye = sim.camera->GetNode().Position();
     const float on = Lamplight();
     lights.lit = 0;
     ChooseHunters(sim, lights);
     for (int i = 0; i < static_cast<int>(lights.props.size()); i++) {
         const Prop& p = *lights.props[i];
         if (p.st == PSt::ok) {
-            Aim(sim, p, head, dt);
+            Aim(sim, p, chest, dt);
             if (on > 0 && lights.lit < Lights::BEAMS) {
-                Source& beam = lights.sources[lights.lit++] = BeamOf(sim, p, head, on);
+                Source& beam = lights.sources[lights.lit++] = BeamOf(sim, p, chest, on);
                 beam.id = i;
             }
         }
         Show(lights, i, eye, on);
     }
-    if (on > 0) AddHelicopters(sim, lights, head, on, dt);
+    if (on > 0) AddHelicopters(sim, lights, chest, on, dt);
     ShowBeams(lights, eye);
-    Shine(sim, lights, head, eye, on, dt);
+    Shine(sim, lights, chest, eye, on, dt);
 }
 
 void DrawSearchlights(Sim& sim) {
