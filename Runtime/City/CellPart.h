@@ -11,7 +11,7 @@ namespace vantorel {
 struct CellPart {
     static constexpr int AROUND[4][2] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
 
-    Vec2 points[8];  // x and z, around the part
+    Vec2 points[8];  // x and z, clockwise seen from above
     bool onLine[8];  // where the field is zero
     int n = 0;
 
@@ -35,7 +35,7 @@ struct CellPart {
         for (int k = 0; k < n; k++) middle += points[k] / static_cast<float>(n);
         return middle;
     }
-    // The stretches of the line: the part lies to their left, seen from above with z ahead.
+    // The stretches of the line. Seen from above, the part lies to their right.
     template <class Each>
     void Edges(const Each& each) const {
         for (int k = 0; k < n; k++)
