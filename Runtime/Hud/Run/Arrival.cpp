@@ -20,7 +20,7 @@ void ArrivalView::BuildArriveCard() {
     arriveCard = &Rect::Make("arrival", *hud.root).Place({0.5f, 0.72f}, MID, {0, 0}, {760, 130});
     arriveCard->takesTaps = false;
     arriveCard->active = false;
-    Img(Rect::Make("band", *arriveCard).Place(MID, MID, {0, -6}, {980, 250}), softDisc, Fade(VeilC, 0.5f));
+    Img(Rect::Make("band", *arriveCard).Place(MID, MID, {0, -6}, {980, 250}), softDisc, Fade(VeilC, DarkA(0.5f)));
     auto line = [&](const char* name, float y, Vec2 size) -> Rect& {
         return Rect::Make(name, *arriveCard).Place(TC, TC, {0, y}, size);
     };

@@ -69,6 +69,7 @@ void BossView::BuildBossCard() {
     lbBot = bar("letterbox bottom", 0);
     bossCard = &Rect::Make("boss card", *hud.safe).Place(BL, BL, {34, 58}, {560, 120});
     bossCard->takesTaps = false;
+    Img(Rect::Make("shade", *bossCard).Place(TL, MID, {170, -55}, {980, 330}), softDisc, Fade(VeilC, DarkA(0.6f)));
     auto line = [&](const char* name, Vec2 pos, Vec2 size) -> Rect& {
         return Rect::Make(name, *bossCard).Place(TL, TL, pos, size);
     };
