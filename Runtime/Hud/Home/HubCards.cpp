@@ -245,8 +245,9 @@ int HubDailyRegion() {
 }
 
 HubScreen::Counters HubCounters() {
-    return {Coins::Changed,  Upgrades::Changed, Gems::Changed,  Quests::Changed,      Season::Changed,
-            Chests::Changed, AddOns::Changed,   Parts::Changed, Clock::Utc().Minute()};
+    return {Coins::Changed,  Upgrades::Changed, Gems::Changed,
+            Quests::Changed, Season::Changed,   Chests::Changed,
+            AddOns::Changed, Parts::Changed,    static_cast<int>(Clock::Utc().ticks / TimeSpan::MINUTE)};
 }
 
 void Hud::RefreshHub() {
