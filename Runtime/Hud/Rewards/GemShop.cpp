@@ -2,6 +2,7 @@
 #include "Runtime/Hud/Rewards/GemShop.h"
 
 #include "Runtime/App/L.h"
+#include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Meta/Currencies.h"
@@ -135,7 +136,9 @@ void SayPrice(Hud& hud, const std::string& text) { Say(hud, text, K::InkDim); }
 
 void TooDear(Hud& hud, int price) {
     const int lacking = price - Gems::Balance();
-    Say(hud, L::P(lacking, "{0:N0} more gem needed", "{0:N0} more gems needed"), K::Alarm);
+    std::string text = L::P(lacking, "{0:N0} more gem needed", "{0:N0} more gems needed");
+    if (Duel::BestEver() + 1 < LeagueStrip::LEAGUES) text += " · " + L::T("each new league brings gems");
+    Say(hud, text, K::Alarm);
 }
 
 void GemBuyCoins(Hud& hud, int pack) {

@@ -207,7 +207,7 @@ TEST_F(Rewards, GemsBuyOncePerPressAndNothingOnCredit) {
     game.Seconds(0.5f);
     Press(coins);
     EXPECT_EQ(Purse(), (Purse{2500, 0, 30, 0}));
-    EXPECT_EQ(hud.gems->message->text, "100 more gems needed");
+    EXPECT_THAT(hud.gems->message->text, testing::StartsWith("100 more gems needed"));
 }
 
 TEST_F(Rewards, ASeasonsEndIsToldOnce) {
