@@ -32,6 +32,7 @@ struct M3 {
     static float Hypot(float x, float y) { return std::sqrt(x * x + y * y); }
     static float Hypot(float x, float y, float z) { return std::sqrt(x * x + y * y + z * z); }
     static Vec3 Flat(const Vec3& v) { return {v.x, 0, v.z}; }
+    static Vec3 Forward(float heading) { return {std::sin(heading), 0, std::cos(heading)}; }
     static float GroundDistance(const Vec3& a, const Vec3& b) { return Hypot(a.x - b.x, a.z - b.z); }  // from above
     static float Cbrt(float x) { return x < 0 ? -std::pow(-x, 0.33333334f) : std::pow(x, 0.33333334f); }
 

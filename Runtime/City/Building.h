@@ -6,6 +6,7 @@
 
 #include "Engine/Math.h"
 #include "Engine/Ref.h"
+#include "Runtime/App/W.h"
 #include "Runtime/City/Chunk.h"
 
 namespace vantorel {
@@ -69,6 +70,14 @@ struct Building : Mortal {
     bool affected = false;
     bool dark = false;
     std::vector<Prop*> roof;  // props that ride its fall
+
+    float Height() const { return W::CH * static_cast<float>(levels); }
+    // An ordinary house, and none that lies in ruins.
+    bool Stands() const { return !via && !landmark && !collapsed && !leveled && !mound && !chunks.empty(); }
+    // What is left of its base holds it no longer.
+    bool BaseFails() const {
+        return 0.85f * baseHole + static_cast<float>(baseGone) >= 0.5f * static_cast<float>(baseTotal);
+    }
 
     // Null outside the grid and where nothing stands.
     Chunk* At(int ix, int iz, int l) const {

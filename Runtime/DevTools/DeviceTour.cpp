@@ -12,6 +12,7 @@
 #include "Engine/Picture.h"
 #include "Engine/Split.h"
 #include "Runtime/App/Level.h"
+#include "Runtime/App/M3.h"
 #include "Runtime/DevTools/Autopilot.h"
 #include "Runtime/DevTools/DevTools.h"
 #include "Runtime/DevTools/DeviceStats.h"
@@ -169,7 +170,7 @@ void DeviceTour::HoldStill(Sim& sim) {
     if (placed || sim.portal.Arriving()) return;
     placed = true;
     sim.M.speed = sim.M.turnVel = 0;
-    sim.M.pos += 45.0f * Vec3(std::sin(sim.M.heading), 0, std::cos(sim.M.heading));
+    sim.M.pos += 45.0f * M3::Forward(sim.M.heading);
 }
 
 void DeviceTour::Sample(const Sim& sim, float dt) {

@@ -22,7 +22,7 @@ float Corner(float draw) { return draw < 0.5f ? -0.25f : 0.25f; }
 }  // namespace
 
 float TownBuild::House::Top() const {
-    if (columns.empty()) return static_cast<float>(b->levels) * W::CH;
+    if (columns.empty()) return b->Height();
     float top = 0;
     for (const Column& column : columns) top = std::max(top, column.top);
     return top;

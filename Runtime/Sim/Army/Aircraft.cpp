@@ -19,8 +19,6 @@ namespace vantorel {
 
 namespace {
 
-Vec3 Ahead(float heading) { return {std::sin(heading), 0, std::cos(heading)}; }
-
 void Spin(const NodeRef& rotor, float angle) {
     rotor->SetLocalRotation(glm::normalize(rotor->LocalRotation() * M3::AxisAngle({0, 1, 0}, angle)));
 }
@@ -77,7 +75,7 @@ void UpdateAttack(Sim& sim, Unit& u, const UnitStep& step) {
     const float d = glm::length(way);
     float bank = 0;
     if (u.engaged) {
-        if (glm::dot(way, Ahead(u.heading)) < -130) {
+        if (glm::dot(way, M3::Forward(u.heading)) < -130) {
             u.engaged = false;
             u.dir = -u.dir;
         }
@@ -90,7 +88,7 @@ void UpdateAttack(Sim& sim, Unit& u, const UnitStep& step) {
             u.bombs = 2;
         }
     }
-    const Vec3 ahead = Ahead(u.heading);
+    const Vec3 ahead = M3::Forward(u.heading);
     u.pos += ahead * (u.def.speed * step.dt);
     Climb(u, u.alt, 1.2f, step.dt);
     u.mesh->SetPose(u.pos, M3::EulerYXZ(u.engaged ? 0.16f : 0.05f, u.heading, bank));
@@ -141,7 +139,7 @@ bool UpdateTransport(Sim& sim, Unit& u, const UnitStep& step) {
     } else {
         const Vec3 away = M3::Flat(u.pos - sim.M.pos);
         u.heading += M3::Damp(1.2f, step.dt) * M3::WrapA(std::atan2(away.x, away.z) - u.heading);
-        u.pos += Ahead(u.heading) * (u.def.speed * step.dt);
+        u.pos += M3::Forward(u.heading) * (u.def.speed * step.dt);
         Climb(u, 50, 0.8f, step.dt);
         pitch = 0.1f;
         if (glm::length(away) > 420) return false;

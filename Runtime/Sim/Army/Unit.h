@@ -1,4 +1,4 @@
-// One car, squad or aircraft in play, or its wreck. `Sim::units` owns it; whoever else keeps one holds a Ref.
+// One car, squad or aircraft in play, or its wreck. The army owns it; whoever else keeps one holds a Ref.
 #pragma once
 
 #include <array>

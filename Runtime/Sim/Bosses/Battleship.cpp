@@ -105,7 +105,7 @@ void Sail(Boss& b, float dt) {
         dir = -dir;
     // The difference isn't wrapped: it turns out to sea, its stern clear of the quay.
     b.heading += M3::Damp(0.5f, dt) * (static_cast<float>(dir) * M3::PI / 2 - b.heading);
-    b.pos += Forward(b.heading) * (speed * dt);
+    b.pos += M3::Forward(b.heading) * (speed * dt);
     b.pos.z += (LANE - b.pos.z) * M3::Damp(0.3f, dt);
     b.root->SetPose({b.pos.x, 0.3f * std::sin(0.9f * b.t), b.pos.z},
                     Yaw(b.heading) * EulerDegrees(std::sin(0.4f * b.t), 0, 1.4f * std::sin(0.6f * b.t)));

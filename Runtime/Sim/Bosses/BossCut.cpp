@@ -37,7 +37,7 @@ float Span(const Sim& sim) { return sim.bosses.boss->kind == BossKind::Train ? 1
 Vec3 Orbit(const Sim& sim, const Vec3& c, float yaw, float u) {
     const float reach = Span(sim);
     const float d = (2.05f * reach + 20) * (1.6f - 0.3f * M3::Clamp(Ease::InOutS(u), 0, 1));
-    Vec3 p = c + d * Forward(yaw + 0.12f * u);
+    Vec3 p = c + d * M3::Forward(yaw + 0.12f * u);
     p.y = std::max({6.0f, 0.35f * c.y + 0.35f * reach + 6, sim.city.RimY(p.x, p.z) + 8});
     return p;
 }

@@ -118,7 +118,6 @@ Vec3 Wading(Boss& b, float dt, float hang) {
     return b.pos + Vec3(0, b.wade, 0);
 }
 
-Vec3 Forward(float heading) { return {std::sin(heading), 0, std::cos(heading)}; }
 float KaijuPad(const Sim& sim) { return 3 * sim.M.S + 3; }
 bool Engaged(const Sim& sim) { return sim.M.alive && sim.G.state == GS::Play; }
 int NextHit(Sim& sim) { return ++sim.kaiju.hitCounter; }
@@ -150,7 +149,7 @@ void KeepApart(Sim& sim, const Boss& b, float distance, float kaijuShare) {
     const float now = glm::length(d);
     if (now >= distance) return;
     // Who is landed upon is shoved on the way on which the other came.
-    const Vec3 missing = (now > 0.01f ? d / now : Forward(b.heading)) * (distance - now);
+    const Vec3 missing = (now > 0.01f ? d / now : M3::Forward(b.heading)) * (distance - now);
     s.kaijuApart += missing * kaijuShare;
     s.bossApart -= missing * (1 - kaijuShare);
 }

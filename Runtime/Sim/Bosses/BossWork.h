@@ -103,7 +103,6 @@ void PushKaiju(Sim& sim, const Vec3& way);
 void PushBoss(Sim& sim, const Vec3& way);
 // Where its body is drawn: its feet stand on the floor of the sea or of a canal, or hang so far down in the air.
 Vec3 Wading(Boss& b, float dt, float hang = 0);
-Vec3 Forward(float heading);
 Vec3 InBounds(const Sim& sim, const Vec3& p, float margin, float shore = 1e9f);  // never beyond z = shore - margin
 
 }  // namespace vantorel

@@ -173,7 +173,7 @@ void Footfall(Sim& sim, const Boss& b, const Vec3& foot) {
 
 void Walk(Sim& sim, Boss& b, float dist, float dt) {
     const float sc = b.scale, moving = dist > 34 * sc ? 1 : 0;
-    b.pos += Forward(b.heading) * (6 * sc * b.Fury() * dt * moving);
+    b.pos += M3::Forward(b.heading) * (6 * sc * b.Fury() * dt * moving);
     b.pos = {M3::Clamp(b.pos.x, sim.city.bx0 + 10, sim.city.bx1 - 10), 0, M3::Clamp(b.pos.z, sim.city.bz0 + 10, 150)};
     const float before = b.walkPh;
     b.walkPh += 0.9f * dt * moving * b.Fury();
@@ -193,7 +193,7 @@ void Walk(Sim& sim, Boss& b, float dist, float dt) {
     if (moving > 0 && b.crushT <= 0) {
         b.crushT = 0.3f;
         for (const char* knee : {"kneeL", "kneeR"})
-            sim.wreck.HitSphere(At(b, knee), 6 * sc, 8.0f * Forward(b.heading) + Vec3(0, 3, 0), NextHit(sim));
+            sim.wreck.HitSphere(At(b, knee), 6 * sc, 8.0f * M3::Forward(b.heading) + Vec3(0, 3, 0), NextHit(sim));
     }
 
     b.cdA -= dt;

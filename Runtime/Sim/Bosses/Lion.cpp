@@ -176,7 +176,7 @@ void StartDive(Sim& sim, Boss& b, LionData& d) {
     d.hit = false;
     const Vec3 lead = M3::Flat(sim.M.pos + 0.6f * sim.M.vel);
     Vec3 way = lead - M3::Flat(b.pos);
-    if (glm::length(way) < 1) way = Forward(b.heading);
+    if (glm::length(way) < 1) way = M3::Forward(b.heading);
     b.to = InBounds(sim, lead + 36.0f * Normalized(way), 12);
     b.from = b.pos;
     b.aim = M3::Flat(b.pos);
@@ -211,7 +211,7 @@ void StrikeInPassing(Sim& sim, Boss& b, LionData& d, float height) {
     sim.CamJolt(2, sim.kaiju.Chest());
     sim.AddShake(0.8f, k);
     sim.sound.Sfx("crunch", 1.2f, k);
-    const Vec3 ahead = Forward(b.heading), right(ahead.z, 0, -ahead.x);
+    const Vec3 ahead = M3::Forward(b.heading), right(ahead.z, 0, -ahead.x);
     PushKaiju(sim, 5.0f * ahead + (glm::dot(right, k - b.pos) >= 0 ? 7.0f : -7.0f) * right);
 }
 
@@ -236,7 +236,7 @@ void Dive(Sim& sim, Boss& b, LionData& d, float dt) {
     const float k = b.scale;
     b.actT += dt;
     if (M3::GroundDistance(b.aim, b.to) > 1) TurnTo(b, Toward(b.aim, b.to), 6, dt);
-    const Vec3 ahead = Forward(b.heading);
+    const Vec3 ahead = M3::Forward(b.heading);
     if (b.actT < WIND_UP) {  // up and back
         b.pos += (b.from + Up(6) - 6.0f * ahead - b.pos) * M3::Damp(3, dt);
         d.flap += 3 * dt;
@@ -275,7 +275,7 @@ void Blow(Sim& sim, Boss& b, LionData& d, const Vec3& toK, float dk, float dt) {
     d.flap += (b.actT < WIND_UP ? 4.0f : 12.0f) * dt;
     if (first) {
         b.from = M3::Flat(b.pos);
-        b.to = InBounds(sim, b.from + 130.0f * (dk > 1 ? toK / dk : Forward(b.heading)), 12);
+        b.to = InBounds(sim, b.from + 130.0f * (dk > 1 ? toK / dk : M3::Forward(b.heading)), 12);
         TeleLine(sim, b.from, b.to, 3 * sim.M.S + 12, WIND_UP, 0);
         Voice(sim, 1, b.pos);
     }
@@ -342,7 +342,7 @@ void Swipe(Sim& sim, Boss& b, LionData& d) {
     b.cdD = b.enraged ? 1.6f : 2.2f;
     d.swing = b.actT;
     sim.sound.Sfx("growl", 0.8f, b.pos);
-    TeleCircle(sim, b.pos + 11 * k * Forward(b.heading), 10 * k, 0.55f, 7, [&sim, k, from = b.pos](const Tele& q) {
+    TeleCircle(sim, b.pos + 11 * k * M3::Forward(b.heading), 10 * k, 0.55f, 7, [&sim, k, from = b.pos](const Tele& q) {
         const Vec3 way = 14.0f * Normalized(q.a - M3::Flat(from));
         sim.wreck.HitSphere(q.a + Up(6), 9 * k, way, NextHit(sim), {.shatter = 0.45f});
         sim.sound.Sfx("whoosh", 1, q.a);
@@ -389,7 +389,7 @@ void Prowl(Sim& sim, Boss& b, LionData& d, float dk, float dt) {
     else if (Engaged(sim) && dk > reach && dk < 80 && b.cdC <= 0)
         Pounce(sim, b, d);
     else if (dk > reach)
-        b.pos += Forward(b.heading) * (7 * k * dt);
+        b.pos += M3::Forward(b.heading) * (7 * k * dt);
     b.pos = InBounds(sim, b.pos, 12);
     KeepApart(sim, b, Room(sim, b));
     if (d.groundT <= 0 && !d.hopping) SetAct(b, Rising);
@@ -405,7 +405,7 @@ void TakeOff(Sim& sim, Boss& b, LionData& d, float dt) {
     b.actT += dt;
     d.flap += 9 * dt;
     Ease01(b.pos.y, Cruise(sim), 1.6f, dt);
-    b.pos = InBounds(sim, b.pos + Forward(b.heading) * (12 * dt), 12);
+    b.pos = InBounds(sim, b.pos + M3::Forward(b.heading) * (12 * dt), 12);
     if (b.actT < 1.6f) return;
     StartCircle(sim, b, d);
     d.dir = R::Chance(0.5f) ? 1 : -1;

@@ -184,7 +184,7 @@ void Fall(Sim& sim, Boss& b, float dt) {
 
 void Crush(Sim& sim, Boss& b) {
     const float k = b.scale;
-    const Vec3 ahead = 10.0f * Forward(b.heading);
+    const Vec3 ahead = 10.0f * M3::Forward(b.heading);
     for (const char* knee : {"kneeL", "kneeR"}) {
         const Vec3 p = At(b, knee);
         sim.wreck.HitSphere(p, 5 * k, ahead + Vec3(0, 3, 0), NextHit(sim));
@@ -203,7 +203,7 @@ void Walk(Sim& sim, Boss& b, float dist, float angle, float dt) {
     const float k = b.scale, S = sim.M.S;
     const float drive = dist > 55 * k ? 1 : dist < 20 * k ? -0.6f : 0.35f;
     b.heading += M3::Clamp(M3::WrapA(angle - b.heading), -0.9f * dt, 0.9f * dt);
-    const Vec3 ahead = Forward(b.heading), right(ahead.z, 0, -ahead.x);
+    const Vec3 ahead = M3::Forward(b.heading), right(ahead.z, 0, -ahead.x);
     const bool strafes = dist >= 20 * k && dist <= 55 * k;
     Vec3 v = drive * ahead;
     if (strafes) v += right * (0.8f * std::sin(0.5f * b.t));

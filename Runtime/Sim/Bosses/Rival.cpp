@@ -313,7 +313,7 @@ void StartCharge(Sim& sim, Boss& b, float dist) {
     b.actT = 0;
     b.burst = 0;  // 1 once it has struck
     b.from = b.pos;
-    b.to = InBounds(sim, b.pos + (dist + 30) * Forward(Toward(b.pos, sim.M.pos)), 10);
+    b.to = InBounds(sim, b.pos + (dist + 30) * M3::Forward(Toward(b.pos, sim.M.pos)), 10);
     TeleLine(sim, b.from, b.to, 5 * SizeOf(b) + 2, 1, 0);
     sim.sound.Sfx("roar", 1.1f);
     StartRoar(b, 0.6f);
@@ -355,7 +355,7 @@ void Charge(Sim& sim, Boss& b, float dt) {
     b.crushT -= dt;
     if (b.crushT <= 0) {
         b.crushT = 0.08f;
-        const Vec3 ahead = Forward(b.heading);
+        const Vec3 ahead = M3::Forward(b.heading);
         sim.wreck.HitSphere(b.pos + 6 * s * ahead + Vec3(0, 10 * s, 0), 9 * s, 22.0f * ahead, NextHit(sim),
                             {.shatter = 0.5f});
         sim.AddShake(0.2f, b.pos);
@@ -409,7 +409,7 @@ void TurnBody(Boss& b, float want, float agility, float move, float dt) {
 }
 
 void Footfall(Sim& sim, const Boss& b, float s, bool strides) {
-    const Vec3 ahead = Forward(b.heading), foot = b.pos + 3 * s * ahead;
+    const Vec3 ahead = M3::Forward(b.heading), foot = b.pos + 3 * s * ahead;
     if (!strides) {
         sim.AddShake(0.12f, foot);
         sim.sound.Sfx("step", 0.7f, foot);
@@ -425,7 +425,7 @@ void Walk(Sim& sim, Boss& b, float move, float dt) {
     const float s = SizeOf(b), amount = std::abs(move);
     b.speedCur += (amount - b.speedCur) * M3::Damp(8, dt);
     const float speed = 16 * std::pow(s, 0.45f) * (b.enraged ? 1.25f : 1);
-    b.pos = InBounds(sim, b.pos + Forward(b.heading) * (move * speed * dt), 10);
+    b.pos = InBounds(sim, b.pos + M3::Forward(b.heading) * (move * speed * dt), 10);
     const float before = b.walkPh;
     const float turning = b.stepAmt * 1.3f * std::abs(b.turnVel) / std::max(0.05f, amount + b.stepAmt);
     b.walkPh += (move * (2.2f * amount + 1.6f) + turning) * dt / std::pow(s, 0.3f);
@@ -450,7 +450,7 @@ void BreakFree(Sim& sim, Boss& b, float dt) {
     b.crushT = 0.15f;
     const float s = SizeOf(b);
     for (float height : {6.0f, 16.0f, 26.0f})
-        sim.wreck.HitSphere(b.pos + Vec3(0, height * s, 0), 11 * s, 14.0f * Forward(b.heading) + Vec3(0, 6, 0),
+        sim.wreck.HitSphere(b.pos + Vec3(0, height * s, 0), 11 * s, 14.0f * M3::Forward(b.heading) + Vec3(0, 6, 0),
                             NextHit(sim), {.shatter = 0.5f});
 }
 
@@ -459,7 +459,7 @@ void Update(Sim& sim, Boss& b, float dt) {
     if (enters) BreakFree(sim, b, dt);
     const float reach = Reach(sim, b);
     const float dist = M3::GroundDistance(b.pos, sim.M.pos), want = Toward(b.pos, sim.M.pos);
-    Vec3 ahead = Forward(b.heading);
+    Vec3 ahead = M3::Forward(b.heading);
     float move = 0, agility = 1;
     b.cdB -= dt;
     b.cdE -= dt;
@@ -480,7 +480,7 @@ void Update(Sim& sim, Boss& b, float dt) {
     if (b.act == Breathing) agility = 0.5f;
     TurnBody(b, want, agility, move, dt);
     Walk(sim, b, move, dt);
-    ahead = Forward(b.heading);
+    ahead = M3::Forward(b.heading);
 
     const float swing = 12 * b.speedCur * std::sin(b.walkPh);
     Arms arms{{-40 - swing, -40 + swing}};

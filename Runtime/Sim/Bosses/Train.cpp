@@ -180,7 +180,7 @@ void Ram(Sim& sim, Boss& b, float dt) {
     b.cdA -= dt;
     if (b.cdA > 0) return;
     b.cdA = 0.8f;
-    const Vec3 p = b.pos + 9.0f * Forward(b.heading) + Vec3(0, 4, 0);
+    const Vec3 p = b.pos + 9.0f * M3::Forward(b.heading) + Vec3(0, 4, 0);
     sim.fx.FireBurst(p, 2, 6);
     sim.sound.Sfx("cannon", 1, p);
     sim.kaiju.Hurt(0.8f);
@@ -199,7 +199,7 @@ void Smoke(Sim& sim, const Vec3& stack) {
 void Update(Sim& sim, Boss& b, float dt) {
     const Cars& cars = b.Data<TrainData>().cars;
     const float S = sim.M.S;
-    const Vec3 bumper = b.pos + (4 * S + 12) * Forward(b.heading);
+    const Vec3 bumper = b.pos + (4 * S + 12) * M3::Forward(b.heading);
     const bool blocked = M3::GroundDistance(bumper, sim.M.pos) < 7 * S + 8;
     float nearest = 1e9f;
     for (const Car& car : cars) nearest = std::min(nearest, M3::GroundDistance(car.t->Position(), sim.M.pos));
@@ -230,7 +230,7 @@ void Update(Sim& sim, Boss& b, float dt) {
     b.speedCur += M3::Clamp(speed - b.speedCur, -most, most);
     b.walkPh += b.speedCur * dt;
     Pose(b);
-    sim.render.FlattenTrees(b.pos + 9.0f * Forward(b.heading), 4);
+    sim.render.FlattenTrees(b.pos + 9.0f * M3::Forward(b.heading), 4);
     KeepOutOfSpheres(sim, b);
     Smoke(sim, cars.front().muzzle->Position());
     UpdateGuns(sim, b, dt);

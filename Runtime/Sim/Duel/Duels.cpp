@@ -60,7 +60,7 @@ Vec3 RoomNear(const Sim& sim, const Vec3& wish) {
     constexpr float TRAMPLE = 16.4025f, GRID = 4, CLEAR = 20;
     std::vector<const Building*> tall;
     for (const auto& b : sim.city.buildings)
-        if (b->fam != Fam::Civil && static_cast<float>(b->levels) * W::CH > TRAMPLE) tall.push_back(&*b);
+        if (b->fam != Fam::Civil && b->Height() > TRAMPLE) tall.push_back(&*b);
     std::vector<Vec3> points;
     for (float x = Duel::ArenaMidX - 161; x <= Duel::ArenaMidX + 161; x += GRID)
         for (float z = -69; z <= 67; z += GRID)

@@ -124,7 +124,7 @@ void Tick(Sim& sim, const Hit& hit, float oc) {
     sim.kaiju.hitCounter++;
     BiteChunks(sim, h, oc);
 
-    if (R::Chance(sim.kit.Perk(Stat::Breath, 10) ? 0.45f : 0.12f)) sim.fx.IgniteAt(h);
+    if (R::Chance(sim.kit.Perk(Stat::Breath, Kit::PERK2) ? 0.45f : 0.12f)) sim.fx.IgniteAt(h);
     if (R::Chance(0.25f)) {
         Chunk* pane = nullptr;
         sim.wreck.QueryHash(h, sim.city.MaxR + 5, [&](Chunk* c) {

@@ -231,7 +231,7 @@ Beam BeamNow(const Sim& sim, const BreathFx& f) {
               .orb = atNight(look::NightOrb),
               .thin = atNight(look::NightThin),
               .hot = Col::Lerp(f.hot, f.mid, night * look::NightTint)};
-    if (sim.kit.Perk(Stat::Breath, 10)) beam.hot = Col::Lerp(beam.hot, {1, 1, 1}, 0.55f);
+    if (sim.kit.Perk(Stat::Breath, Kit::PERK2)) beam.hot = Col::Lerp(beam.hot, {1, 1, 1}, 0.55f);
 
     // It shoots open with a flash, and falls in on itself.
     if (beam.live) {

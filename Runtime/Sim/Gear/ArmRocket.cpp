@@ -21,7 +21,6 @@ namespace {
 
 constexpr float ARM_RAISE = 0.22f, ARM_LOWER = 0.4f;     // seconds
 constexpr float ArmKickUp = 0.16f, ArmKickBend = 0.25f;  // of the recoil, on shoulder and elbow
-constexpr float ELBOW_REST = -0.9f;
 
 // Where the launcher sits, in the elbow's own space: along the forearm, and turned about it.
 struct ArmFitDef {
@@ -52,8 +51,7 @@ Vec3 ArmTarget(const Sim& sim) {
         const float b = R::Value();
         return sim.gear.OnFace(*best, (0.1f * a - 0.05f) * best->w, (0.3f + 0.2f * b) * height);
     }
-    const Vec3 p = sim.M.pos + sim.kaiju.Fwd() * (0.6f * (22 * sim.M.S + 40));
-    return {p.x, W::GroundY(p.x, p.z) + 2, p.z};
+    return sim.gear.OpenGround(0);
 }
 
 // Turns the shoulder until the upper arm, `u` in its own space, points along `d`.
@@ -200,7 +198,7 @@ void Gear::ArmAimPose(float dt) {
     shoulder.y = y0 + w * (y - y0);
     shoulder.Apply();
     const float best = AimElbow(elbow, Normalized(FitOf(sim).axis), Normalized(arm.armAimTo - elbow.t->Position()));
-    elbow.x = e0 + w * (best + (ELBOW_REST - best) * kick * ArmKickBend - e0);
+    elbow.x = e0 + w * (best + (Joint::ELBOW_REST - best) * kick * ArmKickBend - e0);
     elbow.Apply();
 }
 

@@ -260,7 +260,7 @@ bool Gear::GearShowCam(Vec3& eye, Vec3& look) const {
         }
         return true;
     }
-    const Vec3 seat = body->PointToWorld({0, 19.8f, -1.3f});
+    const Vec3 seat = body->PointToWorld(GearWork::SEAT);
     eye = seat +
           (up * 24.0f + right * 21.0f - fwd * 27.0f) * sim.M.S;  // over its shoulder: from the front its head hides all
     const bool falls = gearShow != Kind::Slots && gearShowT < GsLandAt();

@@ -19,6 +19,7 @@ namespace vantorel {
 
 struct GearWork {
     static constexpr int MAX_TUBES = 6;
+    static constexpr Vec3 SEAT{0, 19.8f, -1.3f};  // of the spine launcher, on the torso
 
     // The two slots, in seconds.
     std::array<float, 2> abilityCd{};     // until it may fire again

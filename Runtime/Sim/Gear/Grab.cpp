@@ -47,7 +47,7 @@ void Put(Unit& u, const Vec3& at) {
 Vec3 Predict(const Unit& u, float t) {
     if (u.type != UType::Jet && u.type != UType::Attack && u.type != UType::Missile && u.type != UType::Bomber)
         return PlaceOf(u);
-    const Vec3 ahead = Vec3(std::sin(u.heading), 0, std::cos(u.heading)) * u.def.speed;
+    const Vec3 ahead = M3::Forward(u.heading) * u.def.speed;
     return PlaceOf(u) + (glm::dot(u.vel, u.vel) > 1 ? u.vel : ahead) * t;
 }
 

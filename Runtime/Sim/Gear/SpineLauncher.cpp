@@ -12,8 +12,8 @@ namespace vantorel {
 
 namespace {
 
-// Its place on the body, and how far each half moves toward the middle.
-const Vec3 SEAT_POS(0, 19.8f, -1.3f), SEAT_EULER(-47, 0, 0);
+// How it sits on the body, and how far each half moves toward the middle.
+const Vec3 SEAT_EULER(-47, 0, 0);
 constexpr float SEAT_SCALE = 14.5f, SEAT_INSET = 0.08f;
 
 // Of the launcher's mesh: the mouths in the order in which they fire, a left and a right one in turn.
@@ -182,7 +182,7 @@ void Gear::BuildGear() {
         return node;
     };
     Node& pod = make("spine launcher", *body);
-    pod.SetLocal(SEAT_POS, EulerDegrees(SEAT_EULER));
+    pod.SetLocal(GearWork::SEAT, EulerDegrees(SEAT_EULER));
     pod.SetLocalScale(SEAT_SCALE);
     Node& inst = make("model", pod);
     inst.SetLocalRotation(EulerDegrees(ModelEuler));

@@ -17,8 +17,8 @@ namespace vantorel {
 namespace {
 
 constexpr float FLY_SCALE = 1.25f;
-constexpr float ROCKET_W = 0.16f;     // width of the rocket's mesh, which is 1 long
-constexpr float FAR0 = 40, FAR = 22;  // a building counts as ahead up to here: metres, and at size 1
+constexpr float ROCKET_W = 0.16f;  // width of the rocket's mesh, which is 1 long
+float AheadReach(float S) { return 22 * S + 40; }  // up to here a building counts as ahead
 
 // It leaves its tube, or the kaiju's back where there is none.
 void Fly(Sim& sim, GearState::Rocket& r) {
@@ -96,13 +96,13 @@ const Building* Gear::TallestAhead(float& height) const {
     const Building* best = nullptr;
     height = 0;
     for (const Building* b : sim.city.buildings) {
-        if (b->via || b->landmark || b->collapsed || b->leveled || b->mound || b->chunks.empty()) continue;
+        if (!b->Stands()) continue;
         const Vec3 v(b->x - M.pos.x, 0, b->z - M.pos.z);
         const float d = glm::length(v);
-        if (d > FAR * M.S + FAR0 || d < 6 * M.S || glm::dot(fwd, v) / d < 0.5f) continue;
-        if (static_cast<float>(b->levels) * W::CH <= height) continue;
+        if (d > AheadReach(M.S) || d < 6 * M.S || glm::dot(fwd, v) / d < 0.5f) continue;
+        if (b->Height() <= height) continue;
         // What the fight has left of it counts.
-        const float top = std::min(static_cast<float>(b->levels) * W::CH, BuildingTop(*b));
+        const float top = std::min(b->Height(), BuildingTop(*b));
         if (top <= height) continue;
         height = top;
         best = b;
@@ -118,11 +118,16 @@ Vec3 Gear::OnFace(const Building& b, float across, float h) const {
     return Vec3(b.x, h, b.z) - dir * back + Vec3(dir.z, 0, -dir.x) * across;
 }
 
+Vec3 Gear::OpenGround(float across) const {
+    const Vec3 ahead = sim.kaiju.Fwd(), right(ahead.z, 0, -ahead.x);
+    const Vec3 p = sim.M.pos + ahead * (0.6f * AheadReach(sim.M.S)) + right * across;
+    return {p.x, W::GroundY(p.x, p.z) + 2, p.z};
+}
+
 void Gear::FireVolley(int lv) {
     float height = 0;
     const Building* best = TallestAhead(height);
     const int n = Gear::RocketCount(lv);
-    const MState& M = sim.M;
     volleyTo.clear();
     for (int i = 0; i < n; i++) {
         const float d = (n > 1 ? static_cast<float>(i) / static_cast<float>(n - 1) : 0.5f) - 0.5f;
@@ -132,9 +137,7 @@ void Gear::FireVolley(int lv) {
             const float across = (0.1f * a - 0.05f) * best->w + d * std::min(best->w, best->d) * 0.55f;
             volleyTo.push_back(OnFace(*best, across, (0.45f + 0.4f * b) * height));
         } else {
-            const Vec3 right(std::cos(M.heading), 0, -std::sin(M.heading));
-            const Vec3 p = M.pos + sim.kaiju.Fwd() * (0.6f * (FAR * M.S + FAR0)) + right * (14 * M.S * d);
-            volleyTo.emplace_back(p.x, W::GroundY(p.x, p.z) + 2, p.z);
+            volleyTo.push_back(OpenGround(14 * sim.M.S * d));
         }
     }
     Launch(volleyTo, lv);

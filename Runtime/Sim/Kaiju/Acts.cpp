@@ -224,7 +224,7 @@ void DoStomp(Sim& sim, float T0, float T) {
     sim.kaiju.Drive(STK_jw, T, Ch::jw);
 
     if (Passed(T0, T, ST.H)) M.lunge += 7;
-    const Vec3 f = sim.kaiju.ToWorld(Feet::SPREAD * side, 0, 4);
+    const Vec3 f = Feet::StompPlace(sim, M.stompLeg);
     Feet& feet = sim.kaiju.moves->feet;
     if (T < ST.K) feet.Hold(M.stompLeg, Ease::InC(std::clamp((T - ST.H) / (ST.K - ST.H), 0.0f, 1.0f)), f);
     if (Passed(T0, T, ST.K)) {

@@ -64,6 +64,7 @@ float Longest(const Vec3& a, const Vec3& b) {
 
 }  // namespace
 
+Vec3 Feet::StompPlace(const Sim& sim, int leg) { return sim.kaiju.ToWorld(SPREAD * SideOf(leg), 0, 4); }
 Vec3 Feet::Home(const Sim& sim, int leg) const { return M3::Flat(sim.kaiju.ToWorld(SPREAD * SideOf(leg), 0, HOME)); }
 
 // Where the ankle comes down if the body walks on like this. A lunge or a leap would have it jump.

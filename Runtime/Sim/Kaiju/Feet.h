@@ -14,6 +14,7 @@ struct Feet {
     static constexpr float SPREAD = 4.4f;  // of the prints, to each side
     static constexpr float SOLE = 1.2f;    // from the ankle forward to the middle of the sole
 
+    static Vec3 StompPlace(const Sim& sim, int leg);         // where the middle of its sole comes down
     void Walk(Sim& sim, float before, float dt);             // after the gait has moved on from `before`
     void Plant(const Sim& sim, int leg, const Vec3& print);  // the middle of its sole comes down there
     void Hold(int leg, float land,

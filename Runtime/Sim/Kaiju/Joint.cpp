@@ -7,8 +7,6 @@ namespace vantorel {
 
 namespace {
 
-constexpr float ELBOW_REST = -0.9f;
-
 bool IsZero(const Vec3& v) { return glm::dot(v, v) < 1e-10f; }
 
 }  // namespace

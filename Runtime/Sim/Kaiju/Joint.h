@@ -9,6 +9,8 @@ namespace vantorel {
 
 class Joint {
 public:
+    static constexpr float ELBOW_REST = -0.9f;
+
     Joint() = default;
     explicit Joint(Ref<Node> t, bool yxz = false) : t(t), yxz(yxz) {}
     Joint(Ref<Node> t, const Vec3& hinge, float x0);

@@ -25,8 +25,6 @@ constexpr float LP_MID = 0.59f, LP_SQ = 0.96f, LP_ROAR = 1.14f;  // top of the f
 // Metres at size 1, and what is added whatever the size.
 constexpr float LEAP_H0 = 6, LEAP_H = 11;
 constexpr float LEAP_R = 30;
-constexpr float LEAP_TOPPLE0 = 6, LEAP_TOPPLE = 18;
-constexpr float LEAP_TALL = 1.7f * 27;  // of the towers that fall
 constexpr int LEAP_TOPPLE_MAX = 4;
 constexpr float LEAP_SHARES = 87;  // destroyed buildings for a full charge at the smallest size
 constexpr float LEAP_LOCK = 3;     // seconds without charging after a landing
@@ -141,7 +139,7 @@ void LeapLand(Sim& sim) {
     const Vec3 p(M.pos.x, 0, M.pos.z);
     const float reach = LEAP_R * M.S * sim.powers.FuryR();
     sim.wreck.Shockwave(p, reach, 1.6f * sim.powers.FuryV(), M.leapId, 24 * M.S);
-    sim.kaiju.Topple(p, (LEAP_TOPPLE * M.S + LEAP_TOPPLE0) * sim.powers.FuryR(), LEAP_TALL * M.S, LEAP_TOPPLE_MAX);
+    sim.kaiju.Topple(p, Kaiju::ToppleReach(M.S) * sim.powers.FuryR(), Kaiju::ToppleHeight(M.S), LEAP_TOPPLE_MAX);
     if (sim.bosses.BossHit({p.x, 6 * M.S, p.z}, 0.8f * reach, M.leapId, 14) > 0)
         sim.bosses.StaggerBoss(2.6f, L::T("Floored: <em>weak point!</em>"));
     sim.powers.PowerHit({p.x, 4, p.z}, 14 * M.S);
@@ -228,22 +226,20 @@ void Kaiju::DoLeap(float T0, float T) {
     if (Passed(T0, T, 1)) sim.sound.Sfx("roar", 0.85f);
 }
 
-void Kaiju::Topple(const Vec3& p, float r, float maxH, int most) {
+void Kaiju::Topple(const Vec3& p, float reach, float height, int most, const Vec3& spared) {
     auto& near = moves->toppleTmp;
     near.clear();
+    const auto away = [&](const Building& b) {
+        const Vec3 to(b.x - p.x, 0, b.z - p.z);
+        return glm::dot(to, to) > 1 ? glm::normalize(to) : Fwd();
+    };
     for (Building* b : sim.city.buildings) {
-        if (b->via || b->landmark || b->collapsed || b->leveled || b->mound || b->levels < 2 || b->chunks.empty())
-            continue;
-        if (static_cast<float>(b->levels) * W::CH > maxH) continue;
+        if (!b->Stands() || b->levels < 2 || b->Height() > height) continue;
         const float gap = GapTo(*b, p);
-        if (gap < r) near.emplace_back(gap, b);
+        if (gap < reach && glm::dot(away(*b), spared) <= 0.3f) near.emplace_back(gap, b);
     }
     std::stable_sort(near.begin(), near.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
-    for (int i = 0; i < std::min(most, static_cast<int>(near.size())); i++) {
-        Building* b = near[i].second;
-        const Vec3 away(b->x - p.x, 0, b->z - p.z);
-        Fell(b, glm::dot(away, away) > 1 ? glm::normalize(away) : Fwd());
-    }
+    for (int i = 0; i < std::min(most, static_cast<int>(near.size())); i++) Fell(near[i].second, away(*near[i].second));
 }
 
 float GapTo(const Building& b, const Vec3& p) {

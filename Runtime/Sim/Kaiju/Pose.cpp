@@ -184,6 +184,7 @@ void Kaiju::PoseRig(float dt, float neckX, float jawV) {
     hips.x = pose[Ch::hx];
     hips.Apply();
 
+    // A blow rocks it so far that one sees it from behind.
     monRoot.z = 0.045f * m * std::sin(ph - 0.5f) + M.bank + pose[Ch::roll] + 0.16f * flinch * life.flinchSide;
     torso.y = 0.12f * gaze.x + 0.18f * M.look + 0.07f * m * std::sin(ph) + pose[Ch::tw];
     torso.x =

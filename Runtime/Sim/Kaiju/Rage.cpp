@@ -26,7 +26,6 @@ constexpr auto OutC = Ease::OutC, OutQ = Ease::OutQ, InC = Ease::InC, InOutS = E
 // Seconds of the move.
 constexpr float RG_ROAR = 1.38f, RG_TALL = 1.7f, RG_BEAM0 = 2.35f, RG_BEAM1 = 3.45f, RAGE_T = 4;
 constexpr std::array RG_K1{0.42f, 0.32f}, RG_K2{1.07f, 0.9f};  // its blows: with both fists, or with the feet
-constexpr float TALL = 45.9f;                                  // of what falls, at size 1
 
 constexpr float _ = NO_KEY;
 
@@ -99,11 +98,6 @@ constexpr std::array RG_CAM_YAW{0.0f, 0.4f, -0.4f, 0.75f, -0.75f, 1.1f, -1.1f};
 constexpr std::array RG_CAM_D{64.0f, 88.0f};
 constexpr std::array RG_CAM_H{6.0f, 18.0f, 34.0f};
 
-bool Stands(const Building& b) {
-    return !b.via && !b.landmark && !b.collapsed && !b.leveled && !b.mound && !b.chunks.empty();
-}
-float Height(const Building& b) { return W::CH * static_cast<float>(b.levels); }
-
 // Around an arena stand houses that are scenery alone.
 bool BeyondArena(const Sim& sim, const Vec3& p) {
     const City& city = sim.city;
@@ -117,7 +111,7 @@ bool Solid(const Sim& sim, const Vec3& p) {
     const Building* b = sim.wreck.BuildingAt(p.x, p.z);
     if (!b || b->collapsed || b->leveled || b->mound) return false;
     const bool pitched = b->pitched || (sim.city.def.theme && sim.city.def.theme->pitched);
-    return p.y < Height(*b) + 1 + (pitched ? 0.5f * std::min(b->w, b->d) : 0);
+    return p.y < b->Height() + 1 + (pitched ? 0.5f * std::min(b->w, b->d) : 0);
 }
 
 Vec3 RagePos(const Sim& sim, float yaw, float d, float h, bool* raised = nullptr) {
@@ -205,32 +199,16 @@ void RageClear(Sim& sim) {
     const MState& M = sim.M;
     for (std::size_t i = 0; i < sim.city.buildings.size(); i++) {
         Building* b = sim.city.buildings[i];
-        if (!Stands(*b) || Height(*b) > TALL * M.S || GapTo(*b, M.pos) > 9 * M.S) continue;
+        if (!b->Stands() || b->Height() > Kaiju::ToppleHeight(M.S) || GapTo(*b, M.pos) > 9 * M.S) continue;
         const Vec3 away(b->x - M.pos.x, 0, b->z - M.pos.z);
         sim.kaiju.Fell(b, glm::length(away) > 1 ? glm::normalize(away) : sim.kaiju.Fwd());
     }
 }
 
-// The nearest towers fall, but none toward the camera.
-void RageTopple(Sim& sim, float r, int most) {
-    const MState& M = sim.M;
-    const Vec3 camera(std::sin(sim.kaiju.moves->rage.rageYaw), 0, std::cos(sim.kaiju.moves->rage.rageYaw));
-    auto& near = sim.kaiju.moves->toppleTmp;
-    near.clear();
-    for (Building* b : sim.city.buildings) {
-        if (!Stands(*b) || b->levels < 2 || Height(*b) > TALL * M.S) continue;
-        const float gap = GapTo(*b, M.pos);
-        if (gap >= r) continue;
-        const Vec3 to(b->x - M.pos.x, 0, b->z - M.pos.z);
-        if (glm::length(to) > 1 && glm::dot(glm::normalize(to), camera) > 0.3f) continue;
-        near.emplace_back(gap, b);
-    }
-    std::stable_sort(near.begin(), near.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
-    for (int i = 0; i < std::min(most, static_cast<int>(near.size())); i++) {
-        Building* b = near[i].second;
-        const Vec3 to(b->x - M.pos.x, 0, b->z - M.pos.z);
-        sim.kaiju.Fell(b, glm::length(to) > 1 ? glm::normalize(to) : -camera);
-    }
+// None of those that fall hides the show.
+void RageTopple(Sim& sim, float reach, int most) {
+    const float camera = sim.kaiju.moves->rage.rageYaw, S = sim.M.S;
+    sim.kaiju.Topple(sim.M.pos, reach * Kaiju::ToppleReach(S), Kaiju::ToppleHeight(S), most, M3::Forward(camera));
 }
 
 void RageJolt(Sim& sim, float shake, float jolt, const Vec3& p) {
@@ -244,7 +222,7 @@ void RagePound(Sim& sim, float k, bool topple) {
     const Vec3 p = sim.kaiju.ToWorld(0, 0, 14);
     const bool wet = W::InWater(p.x, p.z);
     sim.wreck.Shockwave(p, (7 * k + 13) * M.S, k, ++sim.kaiju.hitCounter, (4 * k + 10) * M.S);
-    if (topple) RageTopple(sim, 1.2f * (18 * M.S + 6), 3);
+    if (topple) RageTopple(sim, 1.2f, 3);
     sim.fx.Ring(p, 24 * M.S * k, Col::Hex("#fff1d6"));
     if (topple) sim.fx.Ring(p, 38 * M.S, Col::Hex("#ffd9a0"));
     sim.fx.DustBurst({p.x, 0.5f, p.z}, (3 * k + 4) * M.S, M3::RoundEven(14 * k));
@@ -265,12 +243,12 @@ void RagePound(Sim& sim, float k, bool topple) {
 
 void RageStomp(Sim& sim, int leg, float k, bool topple) {
     MState& M = sim.M;
-    const Vec3 p = sim.kaiju.ToWorld(leg == 1 ? Feet::SPREAD : -Feet::SPREAD, 0, 4);
+    const Vec3 p = Feet::StompPlace(sim, leg);
     const bool wet = W::InWater(p.x, p.z);
     sim.kaiju.moves->feet.Plant(sim, leg, p);
     if (!wet) sim.kaiju.AddPrint(p, 1.5f);
     sim.wreck.Shockwave(p, 18 * M.S * k, 1.1f * k, ++sim.kaiju.hitCounter, 16 * M.S);
-    if (topple) RageTopple(sim, 1.1f * (18 * M.S + 6), 2);
+    if (topple) RageTopple(sim, 1.1f, 2);
     sim.fx.Ring(p, 22 * M.S * k, Col::Hex("#fff1d6"));
     sim.fx.DustBurst({p.x, 0.5f, p.z}, (3 * k + 3) * M.S, M3::RoundEven(12 * k));
     RageJolt(sim, 0.7f * k, 1.4f * k, p);
@@ -343,8 +321,7 @@ void PoseRage(Sim& sim, float t, float dt) {
             M.stKn = Track::Eval(t, keys.knee);
             if (t >= keys.down) return;
             const float drop = (t - (keys.down - 0.06f)) / 0.06f;
-            sim.kaiju.moves->feet.Hold(leg, Ease::InC(std::clamp(drop, 0.0f, 1.0f)),
-                                       sim.kaiju.ToWorld(leg == 1 ? Feet::SPREAD : -Feet::SPREAD, 0, 4));
+            sim.kaiju.moves->feet.Hold(leg, Ease::InC(std::clamp(drop, 0.0f, 1.0f)), Feet::StompPlace(sim, leg));
             return;
         }
     const float k = std::clamp(hy / -1.6f, 0.0f, 1.0f), w = M3::Damp(18, dt);

@@ -202,7 +202,7 @@ void Trample(Sim& sim) {
     if (M.airY >= 2) return;
     for (std::size_t i = 0; i < sim.army.units.size(); i++) {
         Unit& u = *sim.army.units[i];
-        if (!u.alive || Army::IsAir(u.type)) continue;
+        if (!u.alive || !Army::IsGround(u.type)) continue;
         if (M3::GroundDistance(u.pos, M.pos) < 5.5f * M.S) sim.army.DestroyUnit(u);
     }
 }

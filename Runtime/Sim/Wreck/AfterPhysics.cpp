@@ -264,7 +264,7 @@ void Level(Sim& sim, Building* b) {
     sim.wreck.AddRuin(b, false);
     const float money = sim.AddDamage(b->value * (b->landmark ? 0.6f : 0.25f));
     const bool tower = b->levels >= 7;
-    const Vec3 at(b->x, std::min(W::CH * static_cast<float>(b->levels), 40.0f), b->z);
+    const Vec3 at(b->x, std::min(b->Height(), 40.0f), b->z);
     if (b->label.empty())
         sim.CalloutTally(tower ? L::T("Tower down") : L::T("Leveled"), money, at, tower ? "big" : "");
     else
@@ -307,8 +307,7 @@ void Wreck::CountChunk(Chunk* c) {
     if (R::Chance(c->share * 0.35f)) sim.sound.Sfx("crumble", 0.8f, c->pos);
     if (R::Chance(c->share * 0.5f)) sim.fx.DustBurst(c->pos, 4, 2, b->color);
     if (!b->collapsed) sim.fx.IgniteHole(c, 0.3f);
-    if (0.85f * b->baseHole + static_cast<float>(b->baseGone) >= 0.5f * static_cast<float>(b->baseTotal))
-        TriggerCollapse(b);
+    if (b->BaseFails()) TriggerCollapse(b);
     if (!b->leveled && static_cast<float>(b->displaced) >= 0.6f * static_cast<float>(b->total)) Level(sim, b);
 }
 

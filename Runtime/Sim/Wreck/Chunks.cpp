@@ -182,8 +182,7 @@ const Chunk* StandingAt(const Sim& sim, const Vec3& p) {
 bool Wreck::TooBig(const Chunk* c) const { return c->pr > 7.2f * sim.M.S && c->bld->fam != Fam::Civil; }
 
 bool Wreck::WalkCrush(const Building* b) const {
-    return b->fam == Fam::Civil || b->leveled || b->collapsed ||
-           W::CH * static_cast<float>(b->levels) <= 0.45f * 27 * sim.M.S;
+    return b->fam == Fam::Civil || b->leveled || b->collapsed || b->Height() <= 0.45f * 27 * sim.M.S;
 }
 
 void Wreck::MarkAffected(Building* b) {

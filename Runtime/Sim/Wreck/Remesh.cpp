@@ -293,9 +293,7 @@ void Wreck::FlushVox() {
             if (!whole) Shatter(c, 1.4f);
             continue;
         }
-        const Building& b = *c->bld;
-        if (0.85f * b.baseHole + static_cast<float>(b.baseGone) >= 0.5f * static_cast<float>(b.baseTotal))
-            TriggerCollapse(c->bld);
+        if (c->bld->BaseFails()) TriggerCollapse(c->bld);
     }
 }
 
