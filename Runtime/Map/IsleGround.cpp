@@ -2,6 +2,7 @@
 #include <cmath>
 #include <map>
 
+#include "Runtime/App/Noise.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Map/MapBatch.h"
 #include "Runtime/Map/MapIsle.h"
@@ -63,11 +64,10 @@ private:
     MapBatch Terrain() const {
         const Color land = Col::Hex(theme.land);
         const Color high = theme.snow ? Col::Hex("#f3f6f9") : theme.domes ? Col::Hex("#e2c992") : Col::Mul(land, 0.9f);
-        const MapColor landC = MapGeo::S(land), highC = MapGeo::S(high), midC = MapGeo::S(Col::Lerp(high, land, 0.3f)),
-                       stoneC = MapGeo::S("#8f8a86"), quayC = MapGeo::S(theme.quay),
-                       sandC = MapGeo::S(theme.snow    ? "#b9b6b0"
-                                         : theme.domes ? "#e6d3a0"
-                                                       : "#d9cba0");
+        const Color mid = Col::Lerp(high, land, 0.3f), stone = Col::Hex("#8f8a86");
+        const MapColor quayC = MapGeo::S(theme.quay), sandC = MapGeo::S(theme.snow    ? "#b9b6b0"
+                                                                        : theme.domes ? "#e6d3a0"
+                                                                                      : "#d9cba0");
         const MapColor rockC[] = {MapGeo::S("#9a9285"), MapGeo::S("#857d72"), MapGeo::S("#a49c8f"),
                                   MapGeo::S("#746d64")};
 
@@ -90,11 +90,15 @@ private:
                 } else {
                     y = Hill(x, z, at);
                     const bool shore = at.sea > -1.3f && (at.town > 0.6f || beach);
-                    color = theme.snow && y > 2.5f && y <= 4 ? stoneC
-                            : shore                          ? sandC
-                            : y <= 0.4f                      ? landC
-                            : theme.snow && y > 4            ? highC
-                                                             : midC;
+                    const float wild = 0.6f * Noise::Perlin(0.17f * x + 40, 0.17f * z) +
+                                       0.4f * Noise::Perlin(0.55f * x, 0.55f * z + 40);
+                    Color ground = y <= 0.4f ? land : theme.snow && y > 4 ? high : mid;
+                    // Woods and hollows; in the Alps rock shows where the slopes begin.
+                    ground = Col::Mul(ground, 1.08f - (theme.snow ? 0.22f : 0.4f) * M3::SmoothStep(0.44f, 0.58f, wild));
+                    const float up = y + 3 * (wild - 0.5f);
+                    if (theme.snow)
+                        ground = Col::Lerp(ground, stone, M3::SmoothStep(2, 3, up) * (1 - M3::SmoothStep(3.7f, 5, up)));
+                    color = shore ? sandC : MapGeo::S(ground);
                 }
                 ground.v.push_back({x, y, z});
                 ground.c.push_back(color);
