@@ -171,6 +171,7 @@ void Hours(test::GameDriver& game, float hours, int chance) {
 void Duels(test::GameDriver& game, const char* count, const char* city) {
     DevTools::OpenAll();
     Autopilot::Switches = {"-dueltest", count, "-duelseed", city};
+    Autopilot::How.chance = std::atoi(city);
     const DuelTest& test = DevTools::Host().Add<DuelTest>(std::filesystem::current_path());
     while (!test.Finished()) game.Frame();
 }
