@@ -139,7 +139,7 @@ TEST_F(HudTest, AFingerThatIsEarlyTurnsTheViewAsSoonAsThePictureHasGone) {
     EXPECT_EQ(sim.M.act, Act::None);
 }
 
-TEST_F(HudTest, APauseLetsGoOfEverything) {
+TEST_F(HudTest, APauseLetsGoOfEverythingUntilItEnds) {
     Sim& sim = *Sim::I;
     Hud& hud = *Hud::live;
     const Vec2 breath = hud.touch.buttons[0].rt->ToScreen().origin;
@@ -148,6 +148,8 @@ TEST_F(HudTest, APauseLetsGoOfEverything) {
     EXPECT_TRUE(sim.input.touchBreath);
     Back();
     EXPECT_FALSE(sim.input.touchBreath);
+    Back();
+    EXPECT_TRUE(sim.input.touchBreath) << "the finger is still there";
 }
 
 TEST_F(HudTest, ALostRunLeadsIntoTheNextOneOrHome) {
