@@ -49,6 +49,14 @@ static void GiveWay(Hud& hud, CalloutView::Co& co) {
     hud.room.Settle(co.rt, CalloutView::BoxOf(co));
 }
 
+// The oldest but this one makes room for it.
+static void RetireOldest(CalloutView& view, const CalloutView::Co& but) {
+    CalloutView::Co* oldest = nullptr;
+    for (CalloutView::Co& co : view.callouts)
+        if (&co != &but && co.age < CalloutView::CALLOUT_READ && (!oldest || co.age > oldest->age)) oldest = &co;
+    if (oldest) oldest->age = CalloutView::CALLOUT_READ;
+}
+
 static constexpr float WIDEST = 0.4f;  // part of the picture, so that it has room beside what it praises
 
 void CalloutView::Callout(const std::string& text, const Vec3& p, const std::string& cls) {
@@ -64,9 +72,17 @@ void CalloutView::Callout(const std::string& text, const Vec3& p, const std::str
     co.t->size *= std::min(1.0f, most / std::max(co.t->Preferred(0).x, 1.0f));
     const Vec2 size = co.t->Preferred(0);
     co.frame->rect.size = size + (big ? Vec2(18, 9) : Vec2(13, 6));
-    co.to = Vec2(seen) * hud.canvas.Size();
-    hud.room.MeasureRoom();
-    GiveWay(hud, co);
+    co.age = 0;
+    auto place = [&] {
+        co.to = Vec2(seen) * hud.canvas.Size();
+        hud.room.MeasureRoom();
+        GiveWay(hud, co);
+        return hud.room.Free(BoxOf(co), RoomView::Who::Stamp, co.rt);
+    };
+    if (!place()) {
+        RetireOldest(*this, co);
+        place();
+    }
     co.at = co.to;
     co.frame->outer = big ? 2.0f : 1.3f;
     co.frame->inner = big ? 0.9f : 0.7f;
@@ -75,7 +91,6 @@ void CalloutView::Callout(const std::string& text, const Vec3& p, const std::str
     const auto slot = static_cast<float>(&co - callouts.data() + coNext);
     co.tilt = (big ? 7.0f : 9.0f) * (M3::Hash01(slot + static_cast<float>(text.size())) - 0.5f);
     co.big = big;
-    co.age = 0;
     co.rt->active = true;
     co.rt->alpha = 0;
 }

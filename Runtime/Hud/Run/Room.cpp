@@ -81,7 +81,7 @@ void RoomView::MeasureRoom() {
     for (const Label* name : hud.powerUps.puLabels)
         if (name->color.a > 0.05f) Take(&name->rect, Who::Name);
     for (const CalloutView::Co& co : hud.stamps.callouts)
-        if (co.age < CalloutView::CALLOUT_LIFE) taken.push_back({CalloutView::BoxOf(co), Who::Stamp, co.rt});
+        if (co.age < CalloutView::CALLOUT_READ) taken.push_back({CalloutView::BoxOf(co), Who::Stamp, co.rt});
 }
 
 bool RoomView::Minds(Who who, const Rect* self, const Taken& one) const {

@@ -30,6 +30,7 @@ public:
     // The way to the nearest place inside the picture where it hides nothing, or else the least; none where it may
     // stay. Whoever settles looks for a margin, too.
     Vec2 Way(const Box& box, Who who, const Rect* self = nullptr, float margin = 0) const;
+    bool Free(const Box& box, Who who, const Rect* self) const;  // it hides nothing there
     void Settle(const Rect* self, const Box& box);  // it went there since the last measure
     float Pale(const Box& name) const;  // 0 close to a plate, 1 far from all
 
@@ -44,7 +45,6 @@ private:
     void TakeSight(const Vec3& p, float metres);
     void TakeBoss(const Boss& boss);
     bool Minds(Who who, const Rect* self, const Taken& one) const;
-    bool Free(const Box& box, Who who, const Rect* self) const;
 
     std::vector<const Rect*> plates;
     std::vector<Taken> taken;
