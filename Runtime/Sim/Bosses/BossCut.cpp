@@ -195,7 +195,7 @@ float Aside(const Slit& both, const Slit& kaiju, float depth) {
 
 // Along which heading the camera sees both: close by they stand side by side, far away the boss beside the combo.
 float FightYaw(const Sim& sim, float way, float far) {
-    const float side = sim.Portrait() ? 0.45f : M3::Lerp(1, 0.45f, far);
+    const float side = M3::Lerp(sim.Portrait() ? 0.8f : 1, 0.45f, far);
     return way + (M3::WrapA(sim.cam.yaw - way) < 0 ? -side : side);
 }
 
