@@ -26,6 +26,13 @@ void Spin(const NodeRef& rotor, float angle) {
 // Toward the goal height, but never past it.
 void Climb(Unit& u, float height, float rate, float dt) { u.pos.y += (height - u.pos.y) * M3::Damp(rate, dt); }
 
+// Leans into its flight, and never from one frame to the next.
+void Lean(Unit& u, float pitch, float bank, float dt) {
+    u.pitch += (pitch - u.pitch) * M3::Damp(4, dt);
+    u.bank += (bank - u.bank) * M3::Damp(4, dt);
+    u.mesh->SetPose(u.pos, M3::EulerYXZ(u.pitch, u.heading, u.bank));
+}
+
 void GunshipRocket(Sim& sim, const Vec3& from, const Vec3& aim) {
     sim.army.FireShot(ShotDef::GUNSHIP, from, aim + Scatter(Vec3(6)));
     sim.sound.Sfx("rocket", 0.8f, from);
@@ -42,7 +49,7 @@ void UpdateGunship(Sim& sim, Unit& u, const UnitStep& step) {
     const Vec3 sight = k - u.pos;
     u.heading += M3::Damp(2.5f, step.dt) * M3::WrapA(std::atan2(sight.x, sight.z) - u.heading);
     const bool hurries = left > 20 && left > stride;
-    u.mesh->SetPose(u.pos, M3::EulerYXZ(hurries ? 0.18f : 0.06f, u.heading, 0.05f * std::sin(u.t)));
+    Lean(u, hurries ? 0.18f : 0.06f, 0.05f * std::sin(u.t), step.dt);
     Spin(u.rotor, 32 * step.dt);
 
     u.cd -= step.dt;
@@ -91,7 +98,7 @@ void UpdateAttack(Sim& sim, Unit& u, const UnitStep& step) {
     const Vec3 ahead = M3::Forward(u.heading);
     u.pos += ahead * (u.def.speed * step.dt);
     Climb(u, u.alt, 1.2f, step.dt);
-    u.mesh->SetPose(u.pos, M3::EulerYXZ(u.engaged ? 0.16f : 0.05f, u.heading, bank));
+    Lean(u, u.engaged ? 0.16f : 0.05f, bank, step.dt);
     Spin(u.rotor, 34 * step.dt);
 
     u.cd -= step.dt;
@@ -145,7 +152,7 @@ bool UpdateTransport(Sim& sim, Unit& u, const UnitStep& step) {
         if (glm::length(away) > 420) return false;
     }
     RotorWash(sim, u);
-    u.mesh->SetPose(u.pos, M3::EulerYXZ(pitch, u.heading, 0));
+    Lean(u, pitch, 0, step.dt);
     Spin(u.rotor, 30 * step.dt);
     Spin(u.rotor2, -30 * step.dt);
     return true;

@@ -29,9 +29,10 @@ struct Unit : Mortal {
     Vec3 pos{0};  // what drives is drawn beside it, by `lane`
     Vec3 vel{0};  // of jets, interceptors, bombers and everything that falls
     float heading = 0;
-    float t = 0;       // age
-    float wreckT = 0;  // since its end
-    Vec3 spin{0};      // of a wreck, radians a second
+    float pitch = 0, bank = 0;  // of helicopters
+    float t = 0;                // age
+    float wreckT = 0;           // since its end
+    Vec3 spin{0};               // of a wreck, radians a second
 
     float cd = 0;     // until it may fire again
     float bombT = 0;  // second timer: the next bomb, missile, squad or launcher rocket
