@@ -158,7 +158,7 @@ void main() {
 #endif
     rock *= (0.55 + 0.85 * ledge) / _RockMean.rgb;
     // Scrub, copses and hollows; seen from afar they are what gives a hillside its size.
-    float scrub = smoothstep(0.49, 0.55, mid.g * 0.45 + mid.b * 0.35 + wide.a * 0.2) * _Scrub.a;
+    float scrub = smoothstep(0.47, 0.57, mid.g * 0.3 + mid.b * 0.35 + mid.a * 0.15 + wide.a * 0.2) * _Scrub.a;
     albedo *= mix(vec3(1.0), _Scrub.rgb, scrub) * (0.86 + 0.28 * mid.a);
     float steep = 1.0 - smoothstep(0.68, 0.81, n.y + (patches - 0.5) * 0.2 + (ledge - 0.5) * 0.2 + (bend - 0.42) * 0.35);
     albedo = mix(albedo, mix(_RockMean.rgb, color, 0.4) * rock, steep);

@@ -101,6 +101,7 @@ void main() {
     float swell = float(calm.z), high = 0.0;  // -1 in the troughs, 1 on the crests
     for (int i = 0; i < 4; ++i) {
         float phase = float(mod(Phase(calm.xy, _WWaves[i]), 6.28319));
+        if (i == 0) phase += 5.0 * gusts.b + 2.5 * gusts.a;  // the longest is all that is seen from afar: it wanders
         float seen = swell * (1.0 - smoothstep(12.0, 45.0, away / float(_WWaves[i].w)));
         slope += _WWaves[i].xy * (_WWaves[i].z * _WSea * cos(phase) * seen);
         high += sin(phase) * seen * (i == 0 ? 0.0 : 0.42);

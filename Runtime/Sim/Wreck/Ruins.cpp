@@ -41,7 +41,7 @@ Geo RockGeo() {
     for (int i = 0; i < geo.V(); i++) {
         Vec3& p = geo.pos[i];
         p *= 0.95f + 0.09f * std::sin(37 * p.x + 21 * p.y) + 0.08f * std::sin(43 * p.z - 17 * p.x);
-        const float chance = M3::Hash01(static_cast<float>(i / 3)), light = 0.3f + 0.45f * chance;
+        const float chance = M3::Hash01(static_cast<float>(i / 3)), light = 0.24f + 0.36f * chance;
         geo.col.push_back({light, light, light, 1});
     }
     return geo;
