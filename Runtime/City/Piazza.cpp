@@ -20,7 +20,26 @@ struct Block {
     Vec2 Centre() const { return {W::ROADS[column] + W::PITCH / 2, W::ROADS[row] + W::PITCH / 2}; }
 };
 
+// What is left of the slabs around a rectangle: two surfaces at one height would flicker.
+void CutSlabs(City& city, const Area& r) {
+    std::vector<Slab> rest;
+    for (const Slab& slab : city.slabs) {
+        const float x0 = slab.cx - slab.w / 2, x1 = slab.cx + slab.w / 2;
+        const float z0 = slab.cz - slab.d / 2, z1 = slab.cz + slab.d / 2;
+        const auto keep = [&](float xa, float xb, float za, float zb) {
+            if (xa < xb && za < zb) rest.push_back({(xa + xb) / 2, (za + zb) / 2, xb - xa, zb - za, slab.type});
+        };
+        const float left = M3::Clamp(r.x0, x0, x1), right = M3::Clamp(r.x1, x0, x1);
+        keep(x0, left, z0, z1);
+        keep(right, x1, z0, z1);
+        keep(left, right, z0, std::min(r.z0, z1));
+        keep(left, right, std::max(r.z1, z0), z1);
+    }
+    city.slabs = std::move(rest);
+}
+
 void Pave(City& city, const Area& r) {
+    CutSlabs(city, r);
     city.slabs.push_back({(r.x0 + r.x1) / 2, (r.z0 + r.z1) / 2, r.x1 - r.x0, r.z1 - r.z0, Slab::Plaza});
     city.squares.push_back({r.x0, r.z0, r.x1, r.z1});
     city.ClearTrees(r.x0, r.z0, r.x1, r.z1);
