@@ -215,9 +215,10 @@ void City::PlantStreets() {
             }
 }
 
-// The pavement around the blocks; where there is water or another tile, only the quay.
+// The pavement around the blocks; where there is another tile, only the quay. Canals must stay open to the sea.
 void City::LayBorder() {
-    if (tileMode || water) {
+    if (water) return;
+    if (tileMode) {
         if (tileOrigin.y == 0) slabs.push_back({0, 152, TILE, 16, Slab::Pavement});
         return;
     }

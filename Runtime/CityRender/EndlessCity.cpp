@@ -82,10 +82,10 @@ void CityRender::AddTile(CityTile& tile) {
     }
 
     float front = TileFront(tile.tz);
-    if (tile.tz == 0) Quay(theme, o.x, City::TILE, tile.statics);
     if (city.water && city.water->periodic) {
         LagoonTileGround(tile, theme, front);
     } else {
+        if (tile.tz == 0) Quay(theme, o.x, City::TILE, tile.statics);
         GroundBox asphalt{{o.x, -0.045f, o.z + (front - HALF_TILE) / 2}, {City::TILE, 0.09f, front + HALF_TILE}};
         Boxes("asphalt", Col::Hex(theme.asphalt), 0.95f, {&asphalt, 1}, false, &tile.statics);
         RoadPaint(theme, o, 6, tile.statics);

@@ -100,6 +100,9 @@ TEST(City, KeepsItsPromises) {
         CheckLists(*city);
         ASSERT_GT(city->net->Count(), 0);
         for (const Vec3& green : city->greens) ASSERT_FALSE(city->water && city->water->InWater(green.x, green.y));
+        for (const Slab& slab : city->slabs)  // none bars a canal
+            ASSERT_FALSE(city->water && city->water->Near(slab.cx - slab.w / 2 + 4, slab.cz - slab.d / 2 + 4,
+                                                          slab.cx + slab.w / 2 - 4, slab.cz + slab.d / 2 - 4, 0));
         for (const Chunk* c : city->chunks)
             if (c->lvl == 0 && !c->bld->via)
                 for (const Tree& tree : city->trees)
