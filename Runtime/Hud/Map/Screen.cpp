@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "Runtime/App/Level.h"
 #include "Runtime/App/Score.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Hud/Home/Frozen.h"
@@ -274,7 +275,12 @@ void Hud::MapGo() {
 void Hud::MapHome() {
     if (!mapOpen || Playing(*this)) return;
     HomeIsMap = false;
-    FadeInto(*this, map->map3d->Capture(FrozenWidth(), FrozenHeight()), [this] { CloseMap(); });
+    const TextureRef seen = map->map3d->Capture(FrozenWidth(), FrozenHeight());
+    if (pick == Level::CityIndex) return FadeInto(*this, seen, [this] { CloseMap(); });
+    // The hub stands before that city: its scene takes the picture over.
+    Carry = seen;
+    ShowCarry(true);
+    Level::LoadCity(pick, false, true);
 }
 
 void Hud::MapSettings() {

@@ -108,6 +108,7 @@ TEST_F(CampaignMap, EveryButtonLeadsWhereItSays) {
     };
     back();
     EXPECT_TRUE(!hud->pause.mapSettings && map->mapCard->Visible());
+    hud->pick = Level::CityIndex;  // home is in this scene
     back();
     EXPECT_TRUE(!hud->mapOpen && !Hud::HomeIsMap && !MapWorld::Covering());
     hud->ShowHub(false);
