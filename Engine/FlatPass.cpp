@@ -14,6 +14,10 @@ FlatPass::FlatPass(const TextureRef& to, std::optional<Color> clear) {
     if (!Renderer::Running() || !to || !to->target) return;
     target = to;
     GpuTexture::DrawInto(*target);
+    if (target == Renderer::Picture() && Renderer::Changed()) {
+        limit = Renderer::Changed();
+        Clip({});
+    }
     if (clear) {
         glClearColor(clear->r, clear->g, clear->b, clear->a);
         glClear(GL_COLOR_BUFFER_BIT);
@@ -30,7 +34,10 @@ FlatPass::FlatPass(const TextureRef& to, std::optional<Color> clear) {
     block.Send();
 }
 
-FlatPass::~FlatPass() { Clip({}); }
+FlatPass::~FlatPass() {
+    limit.reset();
+    Clip({});
+}
 
 void FlatPass::Draw(const MeshRef& mesh, const Material& material, const Properties* values, const Mat4& toPixels,
                     int submesh) {
@@ -47,6 +54,7 @@ void FlatPass::Draw(const MeshRef& mesh, const Material& material, const Propert
 
 void FlatPass::Clip(std::optional<PixelRect> pixels) {
     if (!target) return;
+    if (limit) pixels = pixels ? pixels->Common(*limit) : *limit;
     if (!pixels) {
         glDisable(GL_SCISSOR_TEST);
         return;

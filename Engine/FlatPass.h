@@ -28,6 +28,7 @@ public:
 
 private:
     TextureRef target;
+    std::optional<PixelRect> limit;  // where the frame changes
 };
 
 }  // namespace vantorel

@@ -1,11 +1,23 @@
 #include "Engine/Math.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include <glm/gtc/constants.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 
 namespace vantorel {
+
+PixelRect PixelRect::Common(const PixelRect& other) const {
+    const float left = std::max(x, other.x), bottom = std::max(y, other.y);
+    const float right = std::min(x + width, other.x + other.width), top = std::min(y + height, other.y + other.height);
+    return {left, bottom, std::max(right - left, 0.0f), std::max(top - bottom, 0.0f)};
+}
+
+PixelRect PixelRect::Outwards() const {
+    const float left = std::floor(x), bottom = std::floor(y);
+    return {left, bottom, std::ceil(x + width) - left, std::ceil(y + height) - bottom};
+}
 
 float DecodeSrgb(float c) { return c <= 0.04045f ? c / 12.92f : std::pow((c + 0.055f) / 1.055f, 2.4f); }
 float EncodeSrgb(float c) { return c <= 0.0031308f ? c * 12.92f : 1.055f * std::pow(c, 1 / 2.4f) - 0.055f; }

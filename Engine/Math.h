@@ -62,6 +62,8 @@ struct PixelRect {
     float x = 0, y = 0, width = 0, height = 0;
     bool operator==(const PixelRect&) const = default;
     bool Contains(const Vec2& p) const { return p.x >= x && p.x < x + width && p.y >= y && p.y < y + height; }
+    PixelRect Common(const PixelRect& other) const;  // with a size of 0 where they don't meet
+    PixelRect Outwards() const;                      // to whole pixels
 };
 
 }  // namespace vantorel

@@ -38,6 +38,8 @@ struct ShadowMap {
 
 struct State {
     TextureRef picture, still;  // still: of the scene alone
+    bool stood = false;         // the last frame showed what `still` holds
+    std::optional<PixelRect> changed;
     SceneDraws draws;
     std::vector<Camera*> cameras;
     SceneDraws::Commands shadowCommands[2], sceneCommands;
@@ -206,6 +208,7 @@ void DrawCameras() {
     state->draws.Collect(DrawList::Current());
     state->cameras = state->draws.cameras;  // drawing the first looks for them again
     bool drawn = still != nullptr;
+    state->stood &= skip && fits;
     for (Camera* camera : state->cameras) {
         if (camera->target) {
             DrawCamera(*camera, camera->target, 1);
@@ -214,13 +217,29 @@ void DrawCameras() {
             drawn = true;
         }
     }
-    if (still)
-        glCopyImageSubData(GpuTexture::Id(*still), GL_TEXTURE_2D, 0, 0, 0, 0, GpuTexture::Id(*picture), GL_TEXTURE_2D,
-                           0, 0, 0, 0, picture->width, picture->height, 1);
     if (drawn) return;
     GpuTexture::DrawInto(*state->picture);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
+}
+
+// The kept picture of the scene lies under the interface again, where that changes.
+void LayStill() {
+    const TextureRef& picture = state->picture;
+    const PixelRect all{0, 0, static_cast<float>(picture->width), static_cast<float>(picture->height)};
+    PixelRect area = all;
+    if (state->stood) {
+        area = {};
+        Renderer::FindChanges(area);
+        area = area.Outwards().Common(all);
+        state->changed = area;
+    }
+    state->stood = true;
+    const auto x = static_cast<GLint>(area.x), y = static_cast<GLint>(area.y);
+    const auto width = static_cast<GLsizei>(area.width), height = static_cast<GLsizei>(area.height);
+    if (width > 0 && height > 0)
+        glCopyImageSubData(GpuTexture::Id(*state->still), GL_TEXTURE_2D, 0, x, y, 0, GpuTexture::Id(*picture),
+                           GL_TEXTURE_2D, 0, x, y, 0, width, height, 1);
 }
 
 void BeginTimer() {
@@ -292,6 +311,11 @@ const TextureRef& Renderer::Picture() {
     return state ? state->picture : none;
 }
 
+const std::optional<PixelRect>& Renderer::Changed() {
+    static const std::optional<PixelRect> whole;
+    return state ? state->changed : whole;
+}
+
 const Renderer::Counters& Renderer::Last() { return last; }
 
 void Renderer::Frame(int width, int height) {
@@ -303,7 +327,13 @@ void Renderer::Frame(int width, int height) {
         if (!state->picture || state->picture->width != width || state->picture->height != height)
             state->picture = Texture::Target("picture", width, height, TextureFormat::Srgb8);
         DrawCameras();
-        DrawInterface(state->picture);
+        state->changed.reset();
+        if (state->still)
+            LayStill();
+        else
+            state->stood = false;
+        if (!state->changed || state->changed->width > 0) DrawInterface(state->picture);
+        state->changed.reset();
         EndTimer();
         SceneTarget::EndFrame();
         Post::EndFrame();
@@ -360,7 +390,10 @@ void Renderer::Present(int width, int height) {
         if (plain && encoding != GL_SRGB) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SRGB_DECODE_EXT, how);
     };
     decode(GL_SKIP_DECODE_EXT);
+    Texture& picture = *state->picture;
+    if (picture.width == width && picture.height == height) picture.filter = TextureFilter::Point;  // pixel by pixel
     Post::FillBound(copy, plain || encoding == GL_SRGB ? 0 : 1, values);
+    picture.filter = TextureFilter::Linear;
     decode(GL_DECODE_EXT);
     values.Set("_BlitTexture", TextureRef());
 }

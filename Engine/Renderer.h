@@ -3,9 +3,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 #include "Engine/Event.h"
+#include "Engine/Math.h"
 #include "Engine/Texture.h"
 
 namespace vantorel {
@@ -45,6 +47,10 @@ struct Renderer {
     static inline Event<Camera&> BeginCamera{"render"};
     // After the cameras: what is drawn on top of the frame at full resolution, the interface.
     static inline Event<const TextureRef&> DrawInterface{"render"};
+    // Before that, where the scene behind it is still that of the last frame: whoever draws the interface widens the
+    // rectangle to what looks different than then, in pixels. Only there anything is drawn.
+    static inline Event<PixelRect&> FindChanges{"render"};
+    static const std::optional<PixelRect>& Changed();  // none: the whole frame is drawn
 
     // What the last frame took.
     struct Counters {

@@ -57,6 +57,8 @@ public:
     // Some rows to write into at once; only these go to the graphics card again.
     std::span<uint8_t> EditRows(int first, int count);
     std::span<const uint8_t> Pixels() const { return pixels; }
+    // It may look different than when it was last drawn.
+    bool Changes() const { return changed || target; }
     static int BytesPerPixel(TextureFormat format);
 
     std::string name;

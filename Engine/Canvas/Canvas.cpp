@@ -18,14 +18,13 @@ namespace vantorel {
 namespace {
 
 std::vector<Canvas*> overlays;
-
-PixelRect Common(const PixelRect& a, const PixelRect& b) {
-    float left = std::max(a.x, b.x), bottom = std::max(a.y, b.y);
-    float right = std::min(a.x + a.width, b.x + b.width), top = std::min(a.y + a.height, b.y + b.height);
-    return {left, bottom, std::max(right - left, 0.0f), std::max(top - bottom, 0.0f)};
-}
+std::vector<const Canvas*> onFrame;  // those that the last frame shows
 
 bool Overlap(const Vec4& a, const Vec4& b) { return a.x < b.z && b.x < a.z && a.y < b.w && b.y < a.w; }
+const Vec4 NOWHERE(1e9f, 1e9f, -1e9f, -1e9f);
+void Widen(Vec4& box, const Vec4& by) {
+    box = Vec4(glm::min(Vec2(box), Vec2(by)), glm::max(Vec2(box.z, box.w), Vec2(by.z, by.w)));
+}
 
 // Materials of the four kinds of draws.
 const Material& MaterialOf(bool text, bool masked) {
@@ -50,6 +49,8 @@ struct Canvas::Drawn {
         Graphic* graphic;
         uint64_t print;
         int clip, mask;
+        Vec4 box;      // its pixels: left, bottom, right, top
+        bool renewed;  // what it shows may have changed although it is the same
         bool operator==(const Item&) const = default;
     };
     struct Mask {
@@ -96,20 +97,21 @@ struct Canvas::Drawn {
     void Collect();
     void Fill(Batch& batch);
     void Send(FlatPass& pass);
+    void AddChanges(Vec4& box) const;  // what looks different than before
+    bool ready = false;                // for this frame
 
 private:
     int ClipTo(const Around& own);
     int MaskBy(const Graphic& shape, const Around& own);
     void Paint(Graphic& graphic, const Around& own);
+    static void Repaint(Graphic& graphic, const Around& own, bool still);
 };
 
 // Life ----------------------------------------------------------------------------------------------------------------
 
 Canvas::Canvas(std::string name, int order) : Canvas(std::move(name), order, true) {
-    static Subscription drawing = Renderer::DrawInterface.Subscribe([](const TextureRef& picture) {
-        for (size_t i = 0; i < overlays.size(); ++i)
-            if (overlays[i]->shown) overlays[i]->Draw(picture);
-    });
+    static Subscription drawing = Renderer::DrawInterface.Subscribe(DrawAll);
+    static Subscription changes = Renderer::FindChanges.Subscribe(FindChanges);
     auto place = std::upper_bound(overlays.begin(), overlays.end(), this,
                                   [](const Canvas* a, const Canvas* b) { return a->order < b->order; });
     overlays.insert(place, this);
@@ -127,7 +129,10 @@ std::unique_ptr<Canvas> Canvas::ForTextures(std::string name, int width, int hei
     return made;
 }
 
-Canvas::~Canvas() { std::erase(overlays, this); }
+Canvas::~Canvas() {
+    std::erase(overlays, this);
+    std::ranges::replace(onFrame, static_cast<const Canvas*>(this), nullptr);
+}
 
 const std::vector<Canvas*>& Canvas::Shown() { return overlays; }
 
@@ -167,7 +172,7 @@ int Canvas::Drawn::ClipTo(const Around& own) {
         high = glm::max(high, at);
     }
     PixelRect clip{low.x, low.y, high.x - low.x, high.y - low.y};
-    now.clips.push_back(Common(clip, now.clips[static_cast<size_t>(own.clip)]));
+    now.clips.push_back(clip.Common(now.clips[static_cast<size_t>(own.clip)]));
     return static_cast<int>(now.clips.size()) - 1;
 }
 
@@ -201,9 +206,21 @@ void Canvas::Drawn::Paint(Graphic& graphic, const Around& own) {
     print.Add(graphic.color);
     print.Add(graphic.tint);
     graphic.Describe(print);
-    now.items.push_back({&graphic, print.Value(), own.clip, own.mask});
-    if (graphic.painted->print == print.Value()) return;
-    graphic.painted->print = print.Value();
+    if (graphic.painted->print != print.Value()) {
+        graphic.painted->print = print.Value();
+        Repaint(graphic, own, still);
+    }
+    Item item{&graphic, print.Value(), own.clip, own.mask, NOWHERE, false};
+    for (size_t i = 0; i < graphic.painted->used; ++i) {
+        const PaintedPart& part = graphic.painted->parts[i];
+        if (part.indices.empty()) continue;
+        Widen(item.box, Vec4(part.min, part.max));
+        item.renewed |= part.texture && part.texture->Changes();
+    }
+    now.items.push_back(item);
+}
+
+void Canvas::Drawn::Repaint(Graphic& graphic, const Around& own, bool still) {
     Color tint = ToLinear(graphic.tint), color = ToLinear(graphic.color);
     tint.a *= own.alpha;
     color = {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a};
@@ -322,10 +339,33 @@ void Canvas::Drawn::Send(FlatPass& pass) {
     }
 }
 
-void Canvas::Draw(const TextureRef& target, std::optional<Color> clear) {
-    if (!target) return;
-    Vec2 size(static_cast<float>(target->width), static_cast<float>(target->height));
-    Vec2 before = std::exchange(textureSize, size);
+void Canvas::Drawn::AddChanges(Vec4& box) const {
+    auto same = [this](const Item& a, const Item& b) {
+        return a.graphic == b.graphic && a.print == b.print && !a.renewed && (a.mask < 0) == (b.mask < 0) &&
+               now.clips[static_cast<size_t>(a.clip)] == before.clips[static_cast<size_t>(b.clip)] &&
+               (a.mask < 0 || now.masks[static_cast<size_t>(a.mask)] == before.masks[static_cast<size_t>(b.mask)]);
+    };
+    auto add = [&box](const Item& item, const Scene& scene) {
+        const PixelRect& clip = scene.clips[static_cast<size_t>(item.clip)];
+        const Vec4 window(clip.x, clip.y, clip.x + clip.width, clip.y + clip.height);
+        if (!Overlap(item.box, window)) return;
+        Widen(box, {glm::max(Vec2(item.box), Vec2(window)),
+                    glm::min(Vec2(item.box.z, item.box.w), Vec2(window.z, window.w))});
+    };
+    // What came or went lies between what is the same at both ends.
+    size_t first = 0, end = now.items.size(), endBefore = before.items.size();
+    while (first < end && first < endBefore && same(now.items[first], before.items[first])) ++first;
+    while (end > first && endBefore > first && same(now.items[end - 1], before.items[endBefore - 1]))
+        --end, --endBefore;
+    for (size_t i = first; i < std::max(end, endBefore); ++i) {
+        if (end == endBefore && same(now.items[i], before.items[i])) continue;
+        if (i < end) add(now.items[i], now);
+        if (i < endBefore) add(before.items[i], before);
+    }
+}
+
+void Canvas::Prepare(Vec2 size) {
+    const Vec2 outside = std::exchange(textureSize, size);
     root->LayOut();
 
     std::swap(drawn->now, drawn->before);
@@ -333,11 +373,44 @@ void Canvas::Draw(const TextureRef& target, std::optional<Color> clear) {
     drawn->now.clips.push_back({0, 0, size.x, size.y});
     drawn->Visit(*root, {root->ToScreen(), root->Area(), 1, true, 0, -1});
     if (!(drawn->now == drawn->before)) drawn->Collect();
-    {
-        FlatPass pass(target, clear ? std::optional(ToLinear(*clear)) : std::nullopt);
-        drawn->Send(pass);
+    if (overlay) textureSize = outside;
+}
+
+void Canvas::Draw(const TextureRef& target, std::optional<Color> clear) {
+    if (!target) return;
+    if (target != Renderer::Picture()) std::ranges::replace(onFrame, static_cast<const Canvas*>(this), nullptr);
+    if (!std::exchange(drawn->ready, false)) Prepare({target->width, target->height});
+    FlatPass pass(target, clear ? std::optional(ToLinear(*clear)) : std::nullopt);
+    drawn->Send(pass);
+}
+
+void Canvas::DrawAll(const TextureRef& picture) {
+    onFrame.clear();
+    for (size_t i = 0; i < overlays.size(); ++i) {
+        if (!overlays[i]->shown) continue;
+        onFrame.push_back(overlays[i]);
+        overlays[i]->Draw(picture);
     }
-    if (overlay) textureSize = before;
+}
+
+void Canvas::FindChanges(PixelRect& area) {
+    const TextureRef& picture = Renderer::Picture();
+    Vec4 box = NOWHERE;
+    bool same = true;
+    size_t known = 0;
+    for (size_t i = 0; i < overlays.size(); ++i) {
+        Canvas& canvas = *overlays[i];
+        if (!canvas.shown) continue;
+        canvas.Prepare({picture->width, picture->height});
+        canvas.drawn->ready = true;
+        canvas.drawn->AddChanges(box);
+        same &= known < onFrame.size() && onFrame[known++] == &canvas;
+    }
+    if (!same || known != onFrame.size()) box = {0, 0, picture->width, picture->height};  // one came or went
+    if (box.x < box.z)
+        area = {box.x, box.y, box.z - box.x, box.w - box.y};
+    else
+        for (Canvas* canvas : overlays) canvas->drawn->ready = false;  // nobody will draw them
 }
 
 }  // namespace vantorel

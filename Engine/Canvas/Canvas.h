@@ -47,6 +47,9 @@ private:
     friend class Rect;
     struct Drawn;
     Canvas(std::string name, int order, bool overlay);
+    void Prepare(Vec2 size);  // finds out what there is to draw
+    static void DrawAll(const TextureRef& picture);
+    static void FindChanges(PixelRect& area);
     Vec2 TargetSize() const;
     static void Bury(std::unique_ptr<Rect> rect);  // its memory lives until the frame ends
 

@@ -3,11 +3,15 @@
 
 #include <array>
 #include <cstdlib>
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
 
+#include "Engine/Camera.h"
+#include "Engine/Node.h"
 #include "Engine/Picture.h"
+#include "Engine/RenderSettings.h"
 #include "Engine/Renderer.h"
 #include "Tests/Support/GameDriver.h"
 #include "Tests/Support/LitScene.h"
@@ -83,6 +87,59 @@ TEST_F(CanvasPictureTest, ColoursEdgesAndOrderAreExact) {
     EXPECT_EQ(seen.At(84, 24), (Image::Pixel{0, 255, 0, 255}));
     EXPECT_EQ(Red(seen, 24, 33), 0);
     EXPECT_EQ(Red(seen, 15, 15), 255);
+}
+
+// Over a scene that stands still only what changed is drawn, yet each frame looks as if all of it were.
+TEST_F(CanvasPictureTest, OverAStillSceneOnlyChangesAreDrawn) {
+    GameDriver game({.width = 64, .height = 64, .scene = [] { Node::Make("camera").Add<Camera>().clear = GREEN; }});
+    Canvas canvas("test"), above("above", 1);
+    canvas.reference = above.reference = {64, 64};
+    TextureRef texture = Texture::Make("own", 1, 1, {}, std::vector<uint8_t>{255, 255, 255, 255});
+    Rect& still = AddBox(canvas.Root(), {0, 0}, {64, 64}, {1, 1, 1, 0.5f});
+    Rect& box = AddBox(canvas.Root(), {10, 10}, {12, 12}, {1, 0, 0, 0.5f}, texture);
+    Rect& window = Rect::Make("window", canvas.Root()).Place({0, 0}, {0, 0}, {30, 30}, {16, 16});
+    window.clips = true;
+    Rect& within = AddBox(window, {2, 2}, {20, 20}, {0, 0, 1, 0.5f});
+    AddBox(above.Root(), {16, 16}, {20, 20}, {0, 0, 0, 0.5f});
+
+    const auto frame = [&](Scenery scenery) {
+        RenderSettings::scenery = scenery;
+        game.Frame();
+        return game.Picture();
+    };
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"nothing", [] {}},
+        {"moves",
+         [&] {
+             box.position = {30, 12};
+         }},
+        {"scrolls",
+         [&] {
+             within.position = {-8, 4};
+         }},
+        {"clips",
+         [&] {
+             window.size = {8, 30};
+         }},
+        {"new pixels",
+         [&] {
+             texture->SetPixels(std::array<uint8_t, 4>{0, 255, 255, 255});
+         }},
+        {"goes", [&] { box.active = false; }},
+        {"comes",
+         [&] {
+             AddBox(canvas.Root(), {2, 50}, {8, 8}, WHITE).SetBefore(still);
+         }},
+        {"a canvas goes", [&] { above.shown = false; }},
+    };
+    for (const auto& [name, change] : changes) {
+        frame(Scenery::Still);
+        change();
+        const Image seen = frame(Scenery::Still);
+        if (name == std::string("nothing")) EXPECT_EQ(Renderer::Last().draws, 0);
+        EXPECT_EQ(seen.pixels, frame(Scenery::Renewed).pixels) << name;
+    }
+    RenderSettings::scenery = Scenery::Live;
 }
 
 TEST_F(CanvasPictureTest, LettersAreSharpAtEverySize) {
