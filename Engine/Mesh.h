@@ -71,6 +71,7 @@ public:
 
     std::string name;
     Bounds bounds;          // what a renderer of this mesh is culled by; never changes by itself
+    MeshRef small;          // looks the same from afar with fewer triangles: for records, where the processor draws
     const uint32_t serial;  // for the renderer: order of creation
 
 private:

@@ -1,6 +1,7 @@
 // Balls of smoke and dust, drawn from far to near. Light falls on their corners: so much of the picture is smoke at
 // times that every pixel counts.
 #pragma queue 2999
+#pragma property _Records 1 0
 #pragma property _Src 5
 #pragma property _Dst 10
 #pragma property _ZWrite 0

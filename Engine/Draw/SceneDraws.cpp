@@ -113,8 +113,8 @@ void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, f
         const Item& item = items[entry.item];
         const auto first = static_cast<uint32_t>(sent.size());
         if (item.records) {
-            const int chosen = choosy ? SendInSight(item, volume, eye, pixel, purpose) : -1;
-            if (chosen != 0) commands.list.push_back({entry.item, first, chosen > 0 ? chosen : item.count, chosen < 0});
+            if (!choosy || !SendInSight(entry.item, volume, eye, pixel, commands))
+                commands.list.push_back({entry.item, first, item.count, true});
             continue;
         }
         if (!commands.list.empty() && CanMerge(items[commands.list.back().item], item, purpose))
@@ -142,35 +142,52 @@ static Bounds Place(const Vec4* record, const Bounds& mesh, bool matrix) {
 
 static float Middle(const Vec3& v) { return std::max(std::min(v.x, v.y), std::min(std::max(v.x, v.y), v.z)); }
 
-// A processor that draws would spend most of its time on what stands behind the camera and behind other things. So it
-// gets only the records in sight, the nearest first where the shader says so. Below 0: they can't be told apart.
-int SceneDraws::SendInSight(const Item& item, const Volume& volume, const Vec3& eye, float pixel, Purpose purpose) {
+// A processor that draws would spend most of its time on what stands behind the camera and behind other things, and on
+// triangles finer than a pixel. So it gets only the records in sight, the nearest first where the shader says so, and
+// simpler meshes for those that look small. False: they can't be told apart.
+bool SceneDraws::SendInSight(uint32_t index, const Volume& volume, const Vec3& eye, float pixel, Commands& commands) {
+    constexpr float SMALL = 6;  // pixels to a triangle
     static const PropertyId layout = "_Records";
+    const Item& item = items[index];
     const Properties& shader = item.material->shader->defaults;
     const Properties::Entry* entry = shader.Find(layout);
-    if (!entry || !item.mesh || item.count < 2) return -1;
+    if (!entry || !item.mesh || item.count < 2) return false;
     const Bounds mesh = Bounds::Around(item.mesh->Positions());  // its own are often those of a whole city
     const Vec4 kind = *shader.Numbers(*entry);
     const Vec4* records = GpuRecords::Written(*item.records);
-    if (!records) return -1;
+    if (!records) return false;
+
+    const size_t triangles = item.mesh->Submeshes()[item.submesh].indices.size() / 3;
+    const float smallSize = item.mesh->small ? SMALL * static_cast<float>(triangles) : 0;
 
     const int vectors = item.records->stride / 16;
+    const bool shadow = commands.purpose == Purpose::Shadow, matrix = kind.x < 1.5f;
     inSight.clear();
     for (int i = 0; i < item.count; ++i) {
         const Vec4* record = records + i * vectors;
-        const Bounds place = Place(record, mesh, kind.x < 1.5f);
+        const Bounds place = Place(record, mesh, matrix);
         if (place.size == Vec3(0) || !volume.Touches(place)) continue;
         const Vec3 away = place.center - eye;
         const float distance2 = glm::dot(away, away);
+        const float metre2 = 1 / (pixel * pixel * (shadow ? 1 : distance2));  // pixels of a square metre there
+        const float width = Middle(place.size), length = std::max({place.size.x, place.size.y, place.size.z});
         // Far posts and ledges are much finer than a pixel, and cost as much as a wall.
-        const float fine = Middle(place.size) / pixel;
-        if (!debut && kind.x < 1.5f && fine * fine < (purpose == Purpose::Shadow ? 4 : 0.25f * distance2)) continue;
-        inSight.emplace_back(distance2, record);
+        if (!debut && matrix && width * width * metre2 < (shadow ? 4 : 0.25f)) continue;
+        inSight.push_back({record, distance2, width * length * metre2 < smallSize});
     }
-    if (inSight.empty() && debut && debut->all) inSight.emplace_back(0.0f, records);
-    if (kind.y > 0 && purpose == Purpose::Color) std::sort(inSight.begin(), inSight.end());
-    for (const auto& [away, record] : inSight) sent.insert(sent.end(), record, record + vectors);
-    return static_cast<int>(inSight.size());
+    if (inSight.empty() && debut && debut->all) inSight.push_back({records, 0, false});
+    if (shadow)
+        std::partition(inSight.begin(), inSight.end(), [](const Seen& seen) { return !seen.small; });
+    else if (kind.y > 0)
+        std::sort(inSight.begin(), inSight.end(),
+                  [](const Seen& a, const Seen& b) { return a.small != b.small ? b.small : a.away < b.away; });
+    for (const Seen& seen : inSight) {
+        if (&seen == inSight.data() || commands.list.back().small != seen.small)
+            commands.list.push_back({index, static_cast<uint32_t>(sent.size()), 0, false, seen.small});
+        ++commands.list.back().instances;
+        sent.insert(sent.end(), seen.record, seen.record + vectors);
+    }
+    return true;
 }
 
 void SceneDraws::Upload() {
@@ -211,9 +228,10 @@ void SceneDraws::Execute(const Commands& commands) {
         int vectors = item.records ? item.records->stride / 16 : 3;
         if (!buffer) continue;  // released after it was asked for
         if (item.mesh) {
-            if (!GpuMesh::Bind(*item.mesh)) continue;
-            GpuMesh::BindInstances(*item.mesh, buffer, offset, vectors);
-            GpuMesh::DrawSubmesh(*item.mesh, item.submesh, command.instances);
+            Mesh& mesh = command.small ? *item.mesh->small : *item.mesh;
+            if (!GpuMesh::Bind(mesh)) continue;
+            GpuMesh::BindInstances(mesh, buffer, offset, vectors);
+            GpuMesh::DrawSubmesh(mesh, item.submesh, command.instances);
         } else {
             if (!quadArray) glGenVertexArrays(1, quadArray.New());
             Gl::BindVertexArray(quadArray.id);

@@ -23,6 +23,7 @@ public:
         uint32_t first;  // of its vectors in `sent`, unless it is drawn from its whole records
         int instances;
         bool whole = false;
+        bool small = false;  // drawn with Mesh::small
     };
     struct Commands {
         Purpose purpose = Purpose::Color;
@@ -74,12 +75,17 @@ private:
     void Walk(const Node& node);
     void Add(class MeshRenderer& renderer, const MeshRef& mesh, int layer);
     static bool CanMerge(const Item& a, const Item& b, Purpose purpose);
-    int SendInSight(const Item& item, const Volume& volume, const Vec3& eye, float pixel, Purpose purpose);
+    bool SendInSight(uint32_t index, const Volume& volume, const Vec3& eye, float pixel, Commands& commands);
     bool MakesDebut(const Item& item, Purpose purpose);
 
     std::vector<Item> items;
     std::vector<Sorted> sorted;
-    std::vector<std::pair<float, const Vec4*>> inSight;
+    struct Seen {
+        const Vec4* record;
+        float away;  // squared
+        bool small;
+    };
+    std::vector<Seen> inSight;
     std::vector<Vec4> sent;                                             // rows of matrices, and records
     std::set<std::tuple<Purpose, uint64_t, uint32_t, uint32_t>> known;  // keywords, material, mesh
     GpuHandle sentBuffer{GpuKind::Buffer}, quadArray{GpuKind::VertexArray};

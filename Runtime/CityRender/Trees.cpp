@@ -65,12 +65,21 @@ bool Fell(Tree& t, const Vec3& at, float radius) {
 CityRender::TreeMeshSet CityRender::TreeMeshes(TreeStyle style) {
     using S = TreeShapes;
     if (Look::Realistic()) {
-        auto broadleaf = [] { return Mats::Mesh("trunk8", [] { return S::Trunk(0.22f, 0.36f, 2.4f, 8); }); };
+        auto broadleaf = [] {
+            auto trunk = [](int sides) { return [sides] { return S::Trunk(0.22f, 0.36f, 2.4f, sides); }; };
+            return Mats::Mesh("trunk8", trunk(8), trunk(4));
+        };
         switch (style) {
             case TreeStyle::Round:
-                return {broadleaf(), Mats::Mesh("crownlobes", [] { return S::LobedCrown(false); }), nullptr};
+                return {broadleaf(),
+                        Mats::Mesh(
+                            "crownlobes", [] { return S::LobedCrown(false); }, [] { return S::LobedCrownFar(false); }),
+                        nullptr};
             case TreeStyle::Blossom:
-                return {broadleaf(), Mats::Mesh("blossomlobes", [] { return S::LobedCrown(true); }), nullptr};
+                return {broadleaf(),
+                        Mats::Mesh(
+                            "blossomlobes", [] { return S::LobedCrown(true); }, [] { return S::LobedCrownFar(true); }),
+                        nullptr};
             case TreeStyle::Palm:
                 return {Mats::Mesh("palmtrunk8", [] { return S::PalmTrunk(8); }),
                         Mats::Mesh("palmfronds", S::PalmFronds), nullptr};

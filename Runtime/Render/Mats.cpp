@@ -58,9 +58,11 @@ MaterialRef Mats::Obj(const std::string& key, const Color& linear, float rough, 
     return m;
 }
 
-MeshRef Mats::Mesh(const std::string& key, const std::function<Geo()>& make) {
+MeshRef Mats::Mesh(const std::string& key, const std::function<Geo()>& make, const std::function<Geo()>& makeSmall) {
     MeshRef& mesh = meshCache[key];
-    if (!mesh) mesh = make().ToMesh(key);
+    if (mesh) return mesh;
+    mesh = make().ToMesh(key);
+    if (makeSmall) mesh->small = makeSmall().ToMesh(key + "-small");
     return mesh;
 }
 

@@ -36,7 +36,9 @@ struct Mats {
     static MaterialRef Obj(const std::string& key, const Color& linear, float rough, float metal, bool flat = false,
                            const std::optional<Color>& emis = {}, bool vcol = false, bool twoSided = false);
 
-    static MeshRef Mesh(const std::string& key, const std::function<Geo()>& make);
+    // `makeSmall`: the same with fewer triangles and the same channels, for where it looks small (Mesh::small).
+    static MeshRef Mesh(const std::string& key, const std::function<Geo()>& make,
+                        const std::function<Geo()>& makeSmall = {});
     static MeshRef UnitBox();
 
     // The box around a mesh's vertices as they were when first asked for, and a renderer that is culled by it.

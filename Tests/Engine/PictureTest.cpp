@@ -142,8 +142,11 @@ TEST_F(PictureTest, ABatchShowsAllOfItThatIsInSight) {
     struct Batch : Behaviour {
         MaterialRef material = Material::Make(Shader::Find("Vantorel/Inst"));
         MeshRef mesh = test::BoxMesh(Vec3(1));
-        GpuBufferRef records = GpuBuffer::Make(5, 80);
+        GpuBufferRef records = GpuBuffer::Make(6, 80);
         Batch() {
+            mesh->small = Mesh::Make("small");
+            mesh->small->SetPositions(std::array{Vec3(0), Vec3(0, 1, 0), Vec3(1, 0, 0)});
+            mesh->small->SetIndices(std::array{0u, 1u, 2u});
             material->Set("_Emis", 1);
             const auto write = [&](int i, const Vec3& at, const Vec3& size, const Vec4& color) {
                 const Vec4 record[] = {
@@ -154,9 +157,10 @@ TEST_F(PictureTest, ABatchShowsAllOfItThatIsInSight) {
             write(1, {0, 0, 0}, Vec3(4), {1, 0, 0, 1});
             write(2, {0, 0, -30}, Vec3(4), {0, 0, 1, 1});     // behind the camera
             write(3, {56, 0, 0}, {100, 2, 2}, {0, 1, 0, 1});  // its middle is out of the picture
+            write(4, {0, 0, 300}, Vec3(4), {0, 0, 1, 1});     // small
         }
         void LateUpdate() override {
-            Draw::Instances({.material = material, .bounds = {Vec3(0), Vec3(1000)}}, mesh, records, 5);
+            Draw::Instances({.material = material, .bounds = {Vec3(0), Vec3(1000)}}, mesh, records, 6);
         }
     };
     Camera* camera = nullptr;

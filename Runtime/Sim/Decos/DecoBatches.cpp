@@ -70,16 +70,29 @@ Color PaintOf(const DecoRec& d) {
     return tint > 0 ? Col::Mul(d.c->bld->color, tint) : FIXED[k];
 }
 
+template <int SIDES>
+Geo Column() {
+    return Shapes::Cylinder(1, 1, 1, SIDES);
+}
+template <int AROUND, int ALONG>
+Geo PadRing() {
+    return Shapes::Torus(1, 0.07f, AROUND, ALONG).RotateX(M3::PI / 2);
+}
+template <int AROUND, int HIGH>
+Geo Ball() {
+    return Shapes::Sphere(1, AROUND, HIGH);
+}
+
 // Boxes and rings are one metre or one radius; cones, domes and drums stand on 0.
 MeshRef MeshOf(DK kind) {
     switch (kind) {
         case DK::trim:
         case DK::pad:
-            return Mats::Mesh("cyl12", [] { return Shapes::Cylinder(1, 1, 1, 12); });
+            return Mats::Mesh("cyl12", Column<12>, Column<5>);
         case DK::vent:
-            return Mats::Mesh("cyl8", [] { return Shapes::Cylinder(1, 1, 1, 8); });
+            return Mats::Mesh("cyl8", Column<8>, Column<4>);
         case DK::padRing:
-            return Mats::Mesh("padring", [] { return Shapes::Torus(1, 0.07f, 6, 36).RotateX(M3::PI / 2); });
+            return Mats::Mesh("padring", PadRing<6, 36>, PadRing<3, 14>);
         case DK::dish:
             return Mats::Mesh("dishcap", [] {  // a bowl that looks at the sky
                 return Shapes::Sphere(1, 12, 6, 0, M3::TAU, 0.68f * M3::PI, 0.32f * M3::PI).Translate(0, 0.64f, 0);
@@ -100,7 +113,7 @@ MeshRef MeshOf(DK kind) {
             return Mats::Mesh("hiproof", HipGeo);
         case DK::lantern:
         case DK::ball:
-            return Mats::Mesh("lantern", [] { return Shapes::Sphere(1, 10, 7); });
+            return Mats::Mesh("lantern", Ball<10, 7>, Ball<5, 4>);
         default:
             return Mats::UnitBox();
     }

@@ -31,10 +31,10 @@ const Vec3 UP(0, 1, 0);
 
 // A box whose sides have vertices between their edges, so that they can be dented, and three steel rods, which the
 // shader puts where a fragment has any.
-Geo FragGeo(int segments) {
+Geo FragGeo(int segments, int rods) {
     Geo geo = Shapes::Box(1, 1, 1, segments, segments, segments);
     geo.uv1.assign(geo.pos.size(), Vec4(0));
-    for (int rod = 1; rod <= 3; rod++) {
+    for (int rod = 1; rod <= rods; rod++) {
         int first = geo.V();
         for (int ring = 0; ring < 3; ring++)
             for (int k = 0; k < 3; k++) {
@@ -507,7 +507,8 @@ void Glint(Sim& sim, const Vec3& p, const Vec3& drift, const GlintDef& def) {
 
 void Wreck::InitFrags() {
     const int segments = std::max(1, static_cast<int>(Globals::Vector("_JSeg").x));
-    MeshRef mesh = Mats::Mesh("fragbox" + std::to_string(segments), [&] { return FragGeo(segments); });
+    MeshRef mesh = Mats::Mesh(
+        "fragbox" + std::to_string(segments), [&] { return FragGeo(segments, 3); }, [] { return FragGeo(1, 0); });
     fragBatch = std::make_shared<InstanceBatch<FragInst>>(mesh, sim.render.fragMat, FRAG_MAX, true, true);
     fragBatch->group = BatchGroup::Debris;
     fragPool = std::make_shared<FragPool>();
