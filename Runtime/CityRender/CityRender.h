@@ -89,7 +89,6 @@ public:
     BatchRef far;  // the far city, once `UpdateFar` has run
     Color trunkCol;
     BatchRef treeSnow;
-    BatchRef backdrop;  // the terrain rim; also among `statics`
     Skyline skyline;
 
     // Chunks ------------------------------------------------------------------------------------------------
@@ -160,9 +159,9 @@ private:
     Color CrownOf(const Tree& tree) const;
     std::shared_ptr<Material> MakeFacade(const std::string& name, const std::string& keyword = {});
     std::shared_ptr<InstanceBatch<ChunkInst>> MakeChunkBatch(size_t count) const;
-    // A mesh in world coordinates, drawn where it was built.
-    BatchRef Single(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool receiveShadows,
-                    Color colour = {1, 1, 1, 1});
+    // A surface in world coordinates, drawn where it was built.
+    void Land(const Geo& surface, const std::string& name, const std::shared_ptr<Material>& material,
+              bool receiveShadows, const Color& colour = {1, 1, 1, 1});
     static std::shared_ptr<Material> GroundMaterial(const std::string& key, float rough);
     void Quay(const CityTheme& theme, float x, float width, BatchList& target);
     void RoadPaint(const CityTheme& theme, const Vec3& origin, int roads, BatchList& target);

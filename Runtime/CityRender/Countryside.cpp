@@ -204,12 +204,12 @@ void CityRender::LaneGround(const CityTheme& theme, float y, bool strips) {
         Color colour =
             city.water ? Col::Lerp(Col::Hex(theme.walk), Col::Hex("#8a8276"), 0.4f) : Col::Hex(theme.asphalt);
         MaterialRef material = GroundMaterial(key, 0.95f);
-        Single(bands.ToMesh("lanes"), material, true, colour);
+        Land(bands, "lanes", material, true, colour);
     }
     if (MaterialRef worn = verges.idx.empty() ? nullptr : Look::Ground("verge", 1)) {
         worn->Set("_Band", 1.0f);
-        Single(verges.ToMesh("verges"), worn, true,
-               theme.snow ? Col::Hex("#aaa59f") : Col::Lerp(Col::Hex(theme.land), Col::Hex("#8a6d48"), 0.7f));
+        Land(verges, "verges", worn, true,
+             theme.snow ? Col::Hex("#aaa59f") : Col::Lerp(Col::Hex(theme.land), Col::Hex("#8a6d48"), 0.7f));
     }
     if (city.water && city.def.layout == Layout::Village) return;
     std::vector<GroundBox> greens, kerbs;
@@ -271,8 +271,8 @@ void CityRender::FarmGround() {
         AddDry(land, *city.water, {ground.centre, ground.size});
         for (size_t i = firstRow; i < rows.size(); i++) AddDry(crops, *city.water, {rows[i].centre, rows[i].size});
         rows.resize(firstRow);
-        if (!land.idx.empty()) Single(land.ToMesh("field"), GroundMaterial("field", 1), true, field.col);
-        if (!crops.idx.empty()) Single(crops.ToMesh("croprow"), GroundMaterial("croprow", 1), true, field.rowCol);
+        if (!land.idx.empty()) Land(land, "field", GroundMaterial("field", 1), true, field.col);
+        if (!crops.idx.empty()) Land(crops, "croprow", GroundMaterial("croprow", 1), true, field.rowCol);
     }
     if (!fields.empty()) ColBoxes("field", 1, fields);
     if (!flooded.empty()) ColBoxes("flooded", 0.08f, flooded)->material->Set("_Env", 1.0f);
@@ -315,7 +315,7 @@ void CityRender::BuildBeach() {
     }
     MaterialRef material = Look::Ground("beach", 1, true, true);
     if (!material) material = Mats::Inst("beach", 1, 0, true, true, 0, 0, true, nullptr);
-    Single(geo.ToMesh("beach"), material, true);
+    Land(geo, "beach", material, true);
 }
 
 }  // namespace vantorel

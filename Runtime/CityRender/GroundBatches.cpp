@@ -74,16 +74,18 @@ BatchRef CityRender::Flat(MeshRef mesh, const std::string& key, Color colour, fl
     return batch;
 }
 
-// A merged mesh in world coordinates: one instance that stands where it was built.
-BatchRef CityRender::Single(MeshRef mesh, MaterialRef material, bool receiveShadows, Color colour) {
-    auto batch =
-        std::make_shared<InstanceBatch<InstData>>(std::move(mesh), std::move(material), 1, false, receiveShadows);
-    batch->group = BatchGroup::Ground;
-    batch->count = 1;
-    Place(batch->data[0], Vec3(0), UNTURNED, Vec3(1), colour);
-    batch->MarkAll();
-    statics.push_back(batch);
-    return batch;
+void CityRender::Land(const Geo& surface, const std::string& name, const MaterialRef& material, bool receiveShadows,
+                      const Color& colour) {
+    constexpr float SQUARE = 240;
+    for (const Geo& piece : surface.Squares(SQUARE)) {
+        auto batch = std::make_shared<InstanceBatch<InstData>>(piece.ToMesh(name), material, 1, false, receiveShadows);
+        batch->group = BatchGroup::Ground;
+        batch->count = 1;
+        batch->SetBounds(Bounds::Around(piece.pos));
+        Place(batch->data[0], Vec3(0), UNTURNED, Vec3(1), colour);
+        batch->MarkAll();
+        statics.push_back(batch);
+    }
 }
 
 Geo CityRender::TopOf(const Geo& geo) {

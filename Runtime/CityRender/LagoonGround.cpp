@@ -176,10 +176,10 @@ void CityRender::LagoonGround(const CityTheme& theme) {
 
     MaterialRef material = Look::Ground("lagoon", 0.92f, true, false);
     if (!material) material = Mats::Inst("lagoonGround", 0.92f, 0, true, true, 0, 0, true, nullptr);
-    Single(mesh.stone.ToMesh("lagoonGround"), material, true);
+    Land(mesh.stone, "lagoonGround", material, true);
     if (!mesh.lawn.idx.empty()) {
         mesh.lawn.col.clear();
-        Single(mesh.lawn.ToMesh("lagoonLawn"), GroundMaterial("land", 1), true, surface.grass);
+        Land(mesh.lawn, "lagoonLawn", GroundMaterial("land", 1), true, surface.grass);
     }
 
     if (water.island) return;

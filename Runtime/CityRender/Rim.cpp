@@ -235,7 +235,7 @@ void CityRender::BuildRim() {
     if (geo.idx.empty()) return;
     MaterialRef material = Look::Ground("rim", 1, true, true);
     if (!material) material = Mats::Inst("backdrop", 1, 0, true, true, 0, 0, true, nullptr);
-    backdrop = Single(geo.ToMesh("rim"), material, false);
+    Land(geo, "rim", material, false);
 }
 
 // Concrete blocks, sandbags and tank traps in turn along the three land sides, trucks parked behind them.

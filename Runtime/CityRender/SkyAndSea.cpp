@@ -27,6 +27,7 @@ constexpr float GRID_X = 7.5f,
 constexpr float EDGE = 4000;  // how far its outermost ones stand off, so that no end is ever seen
 constexpr float HULL_Z = 161.6f;
 constexpr float SEA = 0.5f;
+constexpr float SOFT = 12;  // metres by which the shader swells a cloud's lumps
 
 // Direction, steepness, length.
 constexpr std::array<Vec4, 4> WAVES = {
@@ -40,23 +41,17 @@ Node& Show(const char* name, Node* parent, const MeshRef& mesh, const MaterialRe
 }
 
 // A level grid with its columns and rows at the given places.
-MeshRef Grid(const char* name, const std::vector<float>& xs, const std::vector<float>& zs) {
-    std::vector<Vec3> at;
+Geo Grid(const std::vector<float>& xs, const std::vector<float>& zs) {
+    Geo grid;
     for (float z : zs)
-        for (float x : xs) at.push_back({x, 0, z});
-    auto columns = static_cast<uint32_t>(xs.size());
-    std::vector<uint32_t> triangles;
-    for (uint32_t j = 0; j + 1 < zs.size(); j++)
-        for (uint32_t k = 0; k + 1 < columns; k++) {
-            uint32_t a = j * columns + k, b = a + columns;
-            triangles.insert(triangles.end(), {a, b, a + 1, a + 1, b, b + 1});
+        for (float x : xs) grid.pos.push_back({x, 0, z});
+    const int columns = static_cast<int>(xs.size()), rows = static_cast<int>(zs.size());
+    for (int j = 0; j + 1 < rows; j++)
+        for (int k = 0; k + 1 < columns; k++) {
+            const int a = j * columns + k, b = a + columns;
+            grid.idx.insert(grid.idx.end(), {a, b, a + 1, a + 1, b, b + 1});
         }
-    MeshRef mesh = Mesh::Make(name);
-    mesh->SetPositions(at);
-    mesh->SetIndices(triangles);
-    mesh->RecalculateBounds();
-    mesh->bounds.size.y = 8;  // for the waves
-    return mesh;
+    return grid;
 }
 
 std::vector<float> Lines(int count, float first, float step) {
@@ -69,23 +64,23 @@ int Coarseness() { return RenderSettings::mostSamples == 1 ? 2 : 1; }
 
 // In front of a city on the open sea. Its rows crowd toward the shore, where they begin: no water shows through sunken
 // ground.
-MeshRef OpenSea() {
+Geo OpenSea() {
     const int coarse = Coarseness(), rows = 110 / coarse;
     std::vector<float> xs = Lines(240 / coarse + 1, -900, GRID_X * coarse), zs(rows + 1);
     for (int j = 0; j <= rows; j++) zs[j] = 157 + 803 * std::pow(static_cast<float>(j) / rows, 1.8f);
     xs.front() = -EDGE;
     xs.back() = zs.back() = EDGE;
-    return Grid("water", xs, zs);
+    return Grid(xs, zs);
 }
 
 // Under a whole city with canals.
-MeshRef WaterAllAround() {
+Geo WaterAllAround() {
     const int coarse = Coarseness();
     std::vector<float> xs = Lines(200 / coarse + 1, -750, GRID_X * coarse);
     std::vector<float> zs = Lines(186 / coarse + 1, -900, GRID_Z * coarse);
     xs.front() = zs.front() = -EDGE;
     xs.back() = zs.back() = EDGE;
-    return Grid("waterAll", xs, zs);
+    return Grid(xs, zs);
 }
 
 // The water map for the shader: metres from the shore.
@@ -132,14 +127,23 @@ void SkyAndSea::MakeWater(Node* parent) {
         water->Set("_WMask", MaskTexture(*map));
         water->Set("_WMaskRect", Vec4(WaterMap::X0, WaterMap::Z0, 1 / side, 1 / side));
     }
-    sea = &Show("Water", parent, map ? WaterAllAround() : OpenSea(), water);
+    sea = &Node::Make("Water", parent);
     sea->SetLocalPosition({0, WaterMap::SURFACE, 0});
+    constexpr float SQUARE = 300;
+    for (const Geo& piece : (map ? WaterAllAround() : OpenSea()).Squares(SQUARE)) {
+        MeshRef mesh = piece.ToMesh("water");
+        mesh->RecalculateBounds();
+        mesh->bounds.size.y = 8;  // for the waves
+        Show("Piece", sea.Get(), mesh, water);
+    }
 }
 
 void SkyAndSea::MakeClouds(Node* parent) {
+    cloudMat = Material::Make(Mats::Find("Vantorel/Cloud"), "clouds");
+    clouds = &Node::Make("Clouds", parent);
     const Geo ball = Shapes::Ico(1, 1);
-    Geo all;
     for (int cluster = 0; cluster < 18; cluster++) {
+        Geo cloud;
         float cx = R::Range(-760, 760);
         float cz = R::Range(-820, 420);
         float cy = R::Range(170, 250);
@@ -154,14 +158,16 @@ void SkyAndSea::MakeClouds(Node* parent) {
             float ry = R::Range(0, 3);
             float lift = j > 0 && j < n - 1 ? 0.25f * s : 0;
             float along = static_cast<float>(j) - static_cast<float>(n) / 2;
-            all.Merge(ball,
-                      TRS({cx + 0.85f * s * along + dx, cy + dy + lift, cz + dz}, M3::EulerXYZ(rx, ry, 0),
-                          {size, 0.72f * size, size}),
-                      {1, 1, 1});
+            cloud.Merge(ball,
+                        TRS({cx + 0.85f * s * along + dx, cy + dy + lift, cz + dz}, M3::EulerXYZ(rx, ry, 0),
+                            {size, 0.72f * size, size}),
+                        {1, 1, 1});
         }
+        MeshRef mesh = cloud.ToMesh("cloud");
+        mesh->RecalculateBounds();
+        mesh->bounds.size += 2 * SOFT;
+        Show("Cloud", clouds.Get(), mesh, cloudMat);
     }
-    cloudMat = Material::Make(Mats::Find("Vantorel/Cloud"), "clouds");
-    clouds = &Show("Clouds", parent, all.ToMesh("clouds"), cloudMat);
 }
 
 void SkyAndSea::UpdateClouds(const Vec3& eye) {

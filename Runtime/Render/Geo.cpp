@@ -1,6 +1,10 @@
 #include "Runtime/Render/Geo.h"
 
 #include <cassert>
+#include <cmath>
+#include <map>
+#include <unordered_map>
+#include <utility>
 
 #include "Runtime/App/M3.h"
 
@@ -50,6 +54,33 @@ Geo& Geo::Transform(const Mat4& m) {
 }
 
 Geo& Geo::RotateX(float angle) { return Transform(glm::mat4_cast(M3::EulerXYZ(angle, 0, 0))); }
+
+std::vector<Geo> Geo::Squares(float side) const {
+    struct Piece {
+        Geo geo;
+        std::unordered_map<int, int> corners;  // by their number in the whole
+    };
+    std::map<std::pair<int, int>, Piece> pieces;
+    const auto has = [this](const auto& channel) { return channel.size() == pos.size(); };
+    for (size_t t = 0; t + 2 < idx.size(); t += 3) {
+        const Vec3 middle = (pos[idx[t]] + pos[idx[t + 1]] + pos[idx[t + 2]]) / 3.0f;
+        const auto square = [side](float at) { return static_cast<int>(std::floor(at / side)); };
+        auto& [geo, corners] = pieces[{square(middle.x), square(middle.z)}];
+        for (size_t k = t; k < t + 3; k++) {
+            const auto [corner, isNew] = corners.try_emplace(idx[k], geo.V());
+            geo.idx.push_back(corner->second);
+            if (!isNew) continue;
+            geo.pos.push_back(pos[idx[k]]);
+            if (has(nrm)) geo.nrm.push_back(nrm[idx[k]]);
+            if (has(uv)) geo.uv.push_back(uv[idx[k]]);
+            if (has(col)) geo.col.push_back(col[idx[k]]);
+            if (has(uv1)) geo.uv1.push_back(uv1[idx[k]]);
+        }
+    }
+    std::vector<Geo> all;
+    for (auto& [square, piece] : pieces) all.push_back(std::move(piece.geo));
+    return all;
+}
 
 MeshRef Geo::ToMesh(const std::string& name) const {
     MeshRef mesh = Mesh::Make(name);

@@ -35,6 +35,10 @@ public:
     Geo& Transform(const Mat4& m);
     Geo& RotateX(float angle);
 
+    // The same in pieces, one for each square of the ground that has some of it: a wide land is seen a part at a time,
+    // and only that part needs to be drawn.
+    std::vector<Geo> Squares(float side) const;
+
     // The mesh, with bounds of 10 km so that nobody loses sight of it by accident: Mats::FitBounds gives the real ones.
     MeshRef ToMesh(const std::string& name) const;
 };

@@ -45,6 +45,20 @@ TEST(Shapes, CountsAndFronts) {
     EXPECT_EQ(box.uv[0], Vec2(0, 1));
 }
 
+TEST(Geo, PiecesAreTheWhole) {
+    const Geo plane = Shapes::Plane(30, 30, 12, 12).RotateX(-M3::PI / 2);
+    size_t corners = 0;
+    float area = 0;
+    for (const Geo& piece : plane.Squares(10)) {
+        corners += piece.idx.size();
+        EXPECT_EQ(BackwardTriangles(piece), 0);
+        const Bounds bounds = Bounds::Around(piece.pos);
+        area += bounds.size.x * bounds.size.z;
+    }
+    EXPECT_EQ(corners, plane.idx.size());
+    EXPECT_NEAR(area, 900, 1);  // none reaches over another
+}
+
 TEST(Geo, MergesTransformedCopies) {
     Geo g, box = Shapes::Box(1, 1, 1);
     box.col.assign(box.V(), {1, 0, 0});
