@@ -26,8 +26,8 @@ public:
         bool big = false;
     };
     static constexpr float CALLOUT_LIFE = 1.5f, CALLOUT_READ = 1.38f;  // seconds; until then it can be read
-    static constexpr float CALLOUT_RISE = 16;  // units, as it fades
-    static RoomView::Box BoxOf(const Co& co);  // what it hides on its whole way
+    static constexpr float CALLOUT_RISE = 16;                          // units, as it fades
+    static RoomView::Box BoxOf(const Co& co);                          // what it hides on its whole way
     static constexpr int BIG_MAX = 2, SMALL_MAX = 4;
     std::array<Co, 12> callouts{};
     int coNext = 0;

@@ -31,8 +31,8 @@ public:
     // stay. Whoever settles looks for a margin, too.
     Vec2 Way(const Box& box, Who who, const Rect* self = nullptr, float margin = 0) const;
     bool Free(const Box& box, Who who, const Rect* self) const;  // it hides nothing there
-    void Settle(const Rect* self, const Box& box);  // it went there since the last measure
-    float Pale(const Box& name) const;  // 0 close to a plate, 1 far from all
+    void Settle(const Rect* self, const Box& box);               // it went there since the last measure
+    float Pale(const Box& name) const;                           // 0 close to a plate, 1 far from all
 
 private:
     struct Taken {
