@@ -46,8 +46,8 @@ void PortalView::UpdatePortalPointer() {
     const Vec2 label = inView ? Vec2(0, 33) : -36.0f * way, half = tPortalPtr->rect.size / 2.0f;
     Vec2 at = inView ? seen + Vec2(0, 40) : middle + way / glm::length(way / radii);
     const RoomView::Box box{low + at + glm::min(Vec2(-27), label - half), low + at + glm::max(Vec2(27), label + half)};
-    at += hud.room.Way(box, RoomView::Who::Pointer);
-    place = shown ? place + (at - place) * (1 - std::exp(-30 * hud.uiDt)) : at;
+    at += hud.room.Way(box, RoomView::Who::Pointer, portalPtr, 12);
+    place = shown ? place + (at - place) * (1 - std::exp(-45 * hud.uiDt)) : at;
     if (v.z > 0 && glm::distance(seen, place) > 1) way = glm::normalize(seen - place);
 
     portalPtr->anchorMin = portalPtr->anchorMax = place / size;
