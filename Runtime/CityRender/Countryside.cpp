@@ -314,7 +314,7 @@ void CityRender::BuildBeach() {
         }
     }
     MaterialRef material = Look::Ground("beach", 1, true, true);
-    if (!material) material = Mats::Inst("beach", 1, 0, true, true, 0, 0, true, nullptr);
+    if (!material) material = Mats::Inst("beach", {.flat = true, .vertexColors = true, .twoSided = true});
     Land(geo, "beach", material, true);
 }
 

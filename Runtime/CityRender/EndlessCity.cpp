@@ -174,7 +174,7 @@ void CityRender::RewriteTileTrees(CityTile& tile) {
 
 void CityRender::UpdateFar(int kx, int kz, const std::function<bool(int, int)>& live) {
     if (!far) {
-        MaterialRef material = Mats::Inst("farcity", 0.9f, 0, false, false, 0, 0, false, nullptr);
+        MaterialRef material = Mats::Inst("farcity", {.rough = 0.9f});
         material->Keyword("_FARWIN");
         material->Set("_FarWin", Vec4(2.8f, 3, 0, 0));  // the window grid
         far = std::make_shared<InstanceBatch<InstData>>(Mats::UnitBox(), material, 6000, false, false);

@@ -32,7 +32,7 @@ void Place(InstData& record, const Vec3& centre, const Quat& rotation, const Vec
 
 MaterialRef CityRender::GroundMaterial(const std::string& key, float rough) {
     if (MaterialRef textured = Look::Ground(key, rough)) return textured;
-    return Mats::Inst(key, rough, 0);
+    return Mats::Inst(key, {.rough = rough});
 }
 
 BatchRef CityRender::Boxes(const std::string& key, Color colour, float rough, std::span<const GroundBox> boxes,
@@ -67,7 +67,7 @@ BatchRef CityRender::ColBoxes(const std::string& key, float rough, std::span<con
 
 BatchRef CityRender::Flat(MeshRef mesh, const std::string& key, Color colour, float rough, float metal,
                           std::span<const GroundBox> boxes, BatchList* target) {
-    MaterialRef material = Mats::Inst(key, rough, metal, false, false, 0, 0, false, nullptr);
+    MaterialRef material = Mats::Inst(key, {.rough = rough, .metal = metal});
     Look::Queue(material, Look::Markings);
     BatchRef batch = MakeBatch(std::move(mesh), material, boxes.size(), false, target ? *target : statics);
     for (size_t i = 0; i < boxes.size(); i++) Place(batch->data[i], boxes[i].centre, UNTURNED, boxes[i].size, colour);

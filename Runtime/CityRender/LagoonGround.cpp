@@ -175,7 +175,8 @@ void CityRender::LagoonGround(const CityTheme& theme) {
     for (const Segment& run : MergeRuns(AddShore(mesh, water, surface))) AddQuay(mesh.stone, water, surface, run);
 
     MaterialRef material = Look::Ground("lagoon", 0.92f, true, false);
-    if (!material) material = Mats::Inst("lagoonGround", 0.92f, 0, true, true, 0, 0, true, nullptr);
+    if (!material)
+        material = Mats::Inst("lagoonGround", {.rough = 0.92f, .flat = true, .vertexColors = true, .twoSided = true});
     Land(mesh.stone, "lagoonGround", material, true);
     if (!mesh.lawn.idx.empty()) {
         mesh.lawn.col.clear();

@@ -234,7 +234,7 @@ void CityRender::BuildRim() {
     const Geo geo = RimSurface(city).geo;
     if (geo.idx.empty()) return;
     MaterialRef material = Look::Ground("rim", 1, true, true);
-    if (!material) material = Mats::Inst("backdrop", 1, 0, true, true, 0, 0, true, nullptr);
+    if (!material) material = Mats::Inst("backdrop", {.flat = true, .vertexColors = true, .twoSided = true});
     Land(geo, "rim", material, false);
 }
 

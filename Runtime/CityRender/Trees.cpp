@@ -21,13 +21,13 @@ namespace {
 MaterialRef ToyCrownMaterial(TreeStyle style) {
     switch (style) {
         case TreeStyle::Palm:
-            return Mats::Inst("crown_Palm", 0.9f, 0, true, true);
+            return Mats::Inst("crown_Palm", {.rough = 0.9f, .flat = true, .vertexColors = true});
         case TreeStyle::Pine:
-            return Mats::Inst("crown_Pine", 0.9f, 0, true, true);
+            return Mats::Inst("crown_Pine", {.rough = 0.9f, .flat = true, .vertexColors = true});
         case TreeStyle::Blossom:
-            return Mats::Inst("crown_Blossom", 0.9f, 0, true, true);
+            return Mats::Inst("crown_Blossom", {.rough = 0.9f, .flat = true, .vertexColors = true});
         default:
-            return Mats::Inst("crown", 0.95f, 0, true);
+            return Mats::Inst("crown", {.rough = 0.95f, .flat = true});
     }
 }
 
@@ -137,17 +137,18 @@ void CityRender::BuildTrees() {
     };
     crownLod.reset();
     if (Look::Realistic()) {
-        trunks = batch(meshes.trunk, Mats::Inst("trunk-smooth", 1, 0), true);
+        trunks = batch(meshes.trunk, Mats::Inst("trunk-smooth", {}), true);
         Look::Queue(trunks->material, Look::Trees);
         Look::Foliage()->Set("_Recv", 0.0f);
         crownLod = std::make_shared<TreeLod>(meshes.crown, FarCrown(theme.trees), Look::Foliage(), n);
         crowns = crownLod->far;
     } else {
-        trunks = batch(meshes.trunk, Mats::Inst("trunk", 1, 0), true);
+        trunks = batch(meshes.trunk, Mats::Inst("trunk", {}), true);
         crowns = batch(meshes.crown, ToyCrownMaterial(theme.trees), true);
     }
     treeSnow.reset();
-    if (meshes.snow && theme.snow) treeSnow = batch(meshes.snow, Mats::Inst("treesnow", 0.8f, 0, true), false);
+    if (meshes.snow && theme.snow)
+        treeSnow = batch(meshes.snow, Mats::Inst("treesnow", {.rough = 0.8f, .flat = true}), false);
 
     for (Tree& tree : city.trees) tree.col = PickCrown(theme);
     if (city.def.theme) trunkCol = Col::Hex(theme.trunk);

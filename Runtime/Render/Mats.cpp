@@ -26,34 +26,32 @@ MaterialRef Mats::Get(const std::string& key) {
 
 void Mats::Put(const std::string& key, MaterialRef material) { cache[key] = std::move(material); }
 
-MaterialRef Mats::Inst(const std::string& key, float rough, float metal, bool flat, bool vcol, float emis, float env,
-                       bool twoSided, const TextureRef& tex) {
+MaterialRef Mats::Inst(const std::string& key, const InstLook& look) {
     if (MaterialRef made = Get(key)) return made;
     MaterialRef m = Material::Make(Find("Vantorel/Inst"), key);
-    m->Set("_Rough", rough);
-    m->Set("_Metal", metal);
-    m->Set("_Emis", emis);
-    m->Set("_Env", env);
-    m->Set("_Cull", twoSided ? 0.0f : 2.0f);
-    if (tex) m->Set("_MainTex", tex);
-    m->Set("_Flat", flat ? 1.0f : 0.0f);
-    m->Set("_VColor", vcol ? 1.0f : 0.0f);
-    m->Keyword("_TEX", tex != nullptr);
+    m->Set("_Rough", look.rough);
+    m->Set("_Metal", look.metal);
+    m->Set("_Emis", look.glow);
+    m->Set("_Env", look.sky);
+    m->Set("_Cull", look.twoSided ? 0.0f : 2.0f);
+    if (look.texture) m->Set("_MainTex", look.texture);
+    m->Set("_Flat", look.flat ? 1.0f : 0.0f);
+    m->Set("_VColor", look.vertexColors ? 1.0f : 0.0f);
+    m->Keyword("_TEX", look.texture != nullptr);
     Put(key, m);
     return m;
 }
 
-MaterialRef Mats::Obj(const std::string& key, const Color& linear, float rough, float metal, bool flat,
-                      const std::optional<Color>& emis, bool vcol, bool twoSided) {
+MaterialRef Mats::Obj(const std::string& key, const Color& linear, const ObjLook& look) {
     if (MaterialRef made = Get(key)) return made;
     MaterialRef m = Material::Make(Find("Vantorel/Obj"), key);
     m->Set("_Color", Vec4(linear));
-    m->Set("_Rough", rough);
-    m->Set("_Metal", metal);
-    m->Set("_Emis", Vec4(emis.value_or(Color(0, 0, 0, 1))));
-    m->Set("_Cull", twoSided ? 0.0f : 2.0f);
-    m->Set("_Flat", flat ? 1.0f : 0.0f);
-    m->Set("_VColor", vcol ? 1.0f : 0.0f);
+    m->Set("_Rough", look.rough);
+    m->Set("_Metal", look.metal);
+    m->Set("_Emis", Vec4(look.glow.value_or(Color(0, 0, 0, 1))));
+    m->Set("_Cull", look.twoSided ? 0.0f : 2.0f);
+    m->Set("_Flat", look.flat ? 1.0f : 0.0f);
+    m->Set("_VColor", look.vertexColors ? 1.0f : 0.0f);
     Put(key, m);
     return m;
 }

@@ -29,12 +29,20 @@ struct Mats {
     static MaterialRef Get(const std::string& key);  // or none
     static void Put(const std::string& key, MaterialRef material);
 
-    // For instance batches. `emis`: glow as a multiple of the instance colour; `env`: strength of the reflected sky.
-    static MaterialRef Inst(const std::string& key, float rough, float metal, bool flat = false, bool vcol = false,
-                            float emis = 0, float env = 0, bool twoSided = false, const TextureRef& tex = nullptr);
-    // For single objects.
-    static MaterialRef Obj(const std::string& key, const Color& linear, float rough, float metal, bool flat = false,
-                           const std::optional<Color>& emis = {}, bool vcol = false, bool twoSided = false);
+    struct InstLook {
+        float rough = 1, metal = 0;
+        bool flat = false, vertexColors = false, twoSided = false;
+        float glow = 0;  // as a multiple of the instance colour
+        float sky = 0;   // strength of its reflection
+        TextureRef texture;
+    };
+    struct ObjLook {
+        float rough = 1, metal = 0;
+        bool flat = false, vertexColors = false, twoSided = false;
+        std::optional<Color> glow;
+    };
+    static MaterialRef Inst(const std::string& key, const InstLook& look);                     // for instance batches
+    static MaterialRef Obj(const std::string& key, const Color& linear, const ObjLook& look);  // for single objects
 
     // `makeSmall`: the same with fewer triangles and the same channels, for where it looks small (Mesh::small).
     static MeshRef Mesh(const std::string& key, const std::function<Geo()>& make,

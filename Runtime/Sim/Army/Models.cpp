@@ -251,7 +251,9 @@ void MakeMaterials(ArmyWork& s) {
         std::optional<Color> emis;
         if (p.emis) emis = Col::Hex(p.emis);
         MaterialRef& m = s.*p.field;
-        m = Mats::Obj(key, Col::Hex(p.color), p.rough, p.metal, p.smooth && !real, emis, false, p.twoSided);
+        m = Mats::Obj(
+            key, Col::Hex(p.color),
+            {.rough = p.rough, .metal = p.metal, .flat = p.smooth && !real, .twoSided = p.twoSided, .glow = emis});
         m->Set("_Recv", 0.0f);
     }
 }

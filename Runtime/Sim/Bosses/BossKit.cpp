@@ -36,11 +36,11 @@ Quat AlongZ() { return Pitch(90); }
 MaterialRef Own(const MaterialRef& m) { return std::make_shared<Material>(*m); }
 
 MaterialRef BossMat(const std::string& key, const char* color, float rough, float metal) {
-    return Mats::Obj(key, Col::Hex(color), rough, metal, true);
+    return Mats::Obj(key, Col::Hex(color), {.rough = rough, .metal = metal, .flat = true});
 }
 
 MaterialRef GlowMat(const std::string& key, const char* color) {
-    return Own(Mats::Obj(key, {0, 0, 0, 1}, 1, 0, false, Col::Hex(color)));
+    return Own(Mats::Obj(key, {0, 0, 0, 1}, {.glow = Col::Hex(color)}));
 }
 
 void MakeCore(Sim& sim, Boss& b, Node& parent, const Vec3& local, float r) {

@@ -17,7 +17,7 @@
 namespace vantorel {
 
 MaterialRef LionRig::Bronze() { return BossMat("lionBronze", "#8a6a3e", 0.42f, 0.85f); }
-MaterialRef LionRig::Eyes() { return Mats::Obj("lionEye", {0, 0, 0, 1}, 1, 0); }
+MaterialRef LionRig::Eyes() { return Mats::Obj("lionEye", {0, 0, 0, 1}, {}); }
 
 LionRig LionRig::Build(Sim& sim, Node& parent) {
     const MaterialRef bronze = Bronze(), eye = Eyes();

@@ -67,7 +67,8 @@ void BuildRails(Sim& sim) {
     }
     const MeshRef mesh = g.ToMesh("rails");
     Node& node = Grp(*sim.root, "Rails");
-    auto& renderer = node.Add<MeshRenderer>(mesh, Mats::Obj("rails", {1, 1, 1, 1}, 0.8f, 0.1f, true, {}, true));
+    auto& renderer = node.Add<MeshRenderer>(
+        mesh, Mats::Obj("rails", {1, 1, 1, 1}, {.rough = 0.8f, .metal = 0.1f, .flat = true, .vertexColors = true}));
     renderer.shadows = ShadowMode::Off;
     Mats::FitBounds(renderer, mesh);
 }

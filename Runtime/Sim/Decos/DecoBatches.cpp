@@ -133,13 +133,13 @@ MaterialRef Glowing(const char* key, const Color& col, bool sign) {
 
 MaterialRef MaterialOf(DK kind) {
     const auto plain = [](const char* key, float rough, float metal = 0, float env = 0, bool flat = false) {
-        return Mats::Inst(key, rough, metal, flat, false, 0, env);
+        return Mats::Inst(key, {.rough = rough, .metal = metal, .flat = flat, .sky = env});
     };
     const auto slope = [](const std::string& key, float rough) {
         const bool snow = Look::Region == "alpine";
         const std::string name = snow ? key + "snow" : key;
         if (MaterialRef made = Mats::Get(name)) return made;
-        return Mats::Inst(name, rough, 0, true, false, 0, 0, false, snow ? SnowTex() : TileTex());
+        return Mats::Inst(name, {.rough = rough, .flat = true, .texture = snow ? SnowTex() : TileTex()});
     };
     switch (kind) {
         case DK::trim:
@@ -165,10 +165,10 @@ MaterialRef MaterialOf(DK kind) {
         case DK::padRing:
             return Glowing("d_padring", {1, 1, 1}, false);
         case DK::dish:
-            return Mats::Inst("d_dish", 0.5f, 0, false, false, 0, 0, true);
+            return Mats::Inst("d_dish", {.rough = 0.5f, .twoSided = true});
         case DK::awning:
             if (MaterialRef made = Mats::Get("d_awning")) return made;
-            return Mats::Inst("d_awning", 0.85f, 0, false, false, 0, 0, false, StripeTex());
+            return Mats::Inst("d_awning", {.rough = 0.85f, .texture = StripeTex()});
         case DK::dash:
             return plain("d_dash", 0.8f);
         case DK::track:
@@ -193,7 +193,7 @@ MaterialRef MaterialOf(DK kind) {
         case DK::hip:
             return slope("d_hip", 0.8f);
         case DK::lantern:
-            return Mats::Inst("d_lantern", 0.6f, 0, false, false, 1.7f);
+            return Mats::Inst("d_lantern", {.rough = 0.6f, .glow = 1.7f});
         default:
             return plain("d_ball", 0.3f, 0.85f, 0.8f);
     }

@@ -53,7 +53,7 @@ void InitPuffs(FxState::Pools& pools) {
 void InitDebris(FxState::Pools& pools) {
     using Pools = FxState::Pools;
     MeshRef lump = Mats::Mesh("bit", [] { return Lumpy(Shapes::Ico(0.62f, 0), 72, 0.6f, 1.15f); });
-    MaterialRef rock = Mats::Inst("bits", 0.9f, 0, true);
+    MaterialRef rock = Mats::Inst("bits", {.rough = 0.9f, .flat = true});
     rock->Set("_Recv", 0.0f);
     pools.bitBatch = std::make_unique<InstanceBatch<InstData>>(lump, rock, Pools::BITS, true, true);
     pools.bitBatch->group = BatchGroup::Debris;
@@ -67,7 +67,7 @@ void InitDebris(FxState::Pools& pools) {
         geo.idx = {0, 1, 2};
         return geo;
     });
-    MaterialRef glass = Mats::Inst("shards", 0.04f, 1, false, false, 0, 2.2f, true);
+    MaterialRef glass = Mats::Inst("shards", {.rough = 0.04f, .metal = 1, .twoSided = true, .sky = 2.2f});
     pools.shardBatch = std::make_unique<InstanceBatch<InstData>>(pane, glass, Pools::SHARD_MAX, false, true);
     pools.shardBatch->group = BatchGroup::Debris;
     pools.shardBatch->count = Pools::SHARD_MAX;
@@ -119,8 +119,8 @@ void InitFlashes(Sim& sim) {
 void InitWarm(FxState::Pools& pools) {
     pools.warm = {Fx::UnlitMat("warm", {1, 1, 1}),
                   Fx::UnlitMat("warm", {1, 1, 1}, false, false, false, Texture::White()),
-                  Fx::UnlitMat("warm", {1, 1, 1}, false, false, false, nullptr, true),
-                  Mats::Obj("warm", {1, 1, 1}, 1, 0), Material::Make(Mats::Find("Vantorel/Portal"), "warm")};
+                  Fx::UnlitMat("warm", {1, 1, 1}, false, false, false, nullptr, true), Mats::Obj("warm", {1, 1, 1}, {}),
+                  Material::Make(Mats::Find("Vantorel/Portal"), "warm")};
     pools.warm.emplace_back(Fx::UnlitMat("warm", {1, 1, 1}, false, false, false, Texture::White()))->Keyword("_GROUND");
 }
 

@@ -143,7 +143,9 @@ Node& Gear::RocketObject(const std::string& name) {
     static const MeshRef mesh = RocketBuilder().Build();
     auto material = [](const char* key, const char* hex, float rough, float metal, float glow) {
         const Color c = Col::Hex(hex);
-        return Mats::Obj(key, c, rough, metal, false, glow > 0 ? std::optional(Col::Mul(c, glow)) : std::nullopt);
+        return Mats::Obj(
+            key, c,
+            {.rough = rough, .metal = metal, .glow = glow > 0 ? std::optional(Col::Mul(c, glow)) : std::nullopt});
     };
     Node& node = Node::Make(name, sim.root.Get());
     if (sim.kaiju.monster) node.layer = sim.kaiju.monster->layer;

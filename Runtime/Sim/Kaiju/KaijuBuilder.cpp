@@ -122,8 +122,13 @@ KaijuRigParts KaijuCtx::Build(Node* parent) {
 void KaijuCtx::Materials() {
     auto obj = [&](const char* suffix, const Color& color, float rough, float metal, bool flat,
                    const std::optional<Color>& emission = {}, bool vertexColors = false, bool twoSided = false) {
-        MaterialRef material =
-            Mats::Obj("k." + sk.id + "." + suffix, color, rough, metal, flat, emission, vertexColors, twoSided);
+        MaterialRef material = Mats::Obj("k." + sk.id + "." + suffix, color,
+                                         {.rough = rough,
+                                          .metal = metal,
+                                          .flat = flat,
+                                          .vertexColors = vertexColors,
+                                          .twoSided = twoSided,
+                                          .glow = emission});
         material->Set("_Recv", 0);
         return material;
     };

@@ -105,7 +105,7 @@ void KaijuCtx::Visor(Node& head) {
             return std::max(brow, cheek);
         },
         0.75f, cA1, cPlate);
-    P.scanMat = Mats::Obj("k." + sk.id + ".scan", Color(0, 0, 0), 1, 0, false, Col::Mul(Col::Hex("#ffd0c0"), 4));
+    P.scanMat = Mats::Obj("k." + sk.id + ".scan", Color(0, 0, 0), {.glow = Col::Mul(Col::Hex("#ffd0c0"), 4)});
     P.scanMat->Set("_Recv", 0);
     Node& light = Blob(P.scanMat, {0.5f, 0.36f, 1.14f}, {0, 1.05f, 3}, head, Mats::UnitBox(), false);
     light.name = "scan";
@@ -131,7 +131,9 @@ void KaijuCtx::Shell(const std::function<float(const Vec3&)>& inside, float meta
         add(EDGE, 99, 0.11f, color);
         return shell;
     });
-    const MaterialRef paint = Mats::Obj(key, Color(1, 1, 1), metal > 0 ? 0.4f : 0.3f, metal, false, {}, true, true);
+    const MaterialRef paint =
+        Mats::Obj(key, Color(1, 1, 1),
+                  {.rough = metal > 0 ? 0.4f : 0.3f, .metal = metal, .vertexColors = true, .twoSided = true});
     paint->Keyword("_WORN");
     paint->Set("_Recv", 0);
     Blob(paint, Vec3(1), Vec3(0), *P.head, mesh).name = "shell";

@@ -328,7 +328,7 @@ const std::string& MaterialName(const SkinDef& skin) { return skin.modelMat.empt
 void Fitter::Materials() {
     const std::string key = "model." + sk.id + ".";
     auto obj = [&](const char* part, const Color& color, float rough, const std::optional<Color>& emission = {}) {
-        return Mats::Obj(key + part, color, rough, 0, false, emission);
+        return Mats::Obj(key + part, color, {.rough = rough, .glow = emission});
     };
     P.glowCol = P.glow2Col = Col::Hex(sk.glow);
     P.plateEmis = Col::Mul(P.glowCol, sk.plateGlow);
@@ -364,8 +364,12 @@ void KaijuModel::AddTo(VantAssets& assets) {
     for (const char* launcher : {"SpineLauncherB", "ArmLauncher"}) {
         const std::shared_ptr<Model> model = load(launcher);
         if (!model) continue;
-        MaterialRef material =
-            Mats::Obj(launcher, Color(1, 1, 1), 0.45f, 0.15f, true, Col::Mul(Col::Hex("#ff8a2a"), 1.2f), true);
+        MaterialRef material = Mats::Obj(launcher, Color(1, 1, 1),
+                                         {.rough = 0.45f,
+                                          .metal = 0.15f,
+                                          .flat = true,
+                                          .vertexColors = true,
+                                          .glow = Col::Mul(Col::Hex("#ff8a2a"), 1.2f)});
         material->Keyword("_WORN");
         material->Set("_Recv", 0);
         assets.extra.emplace_back(launcher, model->mesh);

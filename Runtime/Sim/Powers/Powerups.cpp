@@ -88,11 +88,11 @@ void Powers::InitPowerups() {
                         [] { return Shapes::Sphere(0.85f, 14, 7, 0, M3::TAU, 0, M3::PI / 2).Translate(0, 2.6f, 0); });
     s.orb = Mats::Mesh("pu_orb", [] { return Shapes::Ico(1, 1); });
     s.beam = Mats::Mesh("pu_beam", Beam);
-    s.body = Mats::Obj("pu_body", Col::Hex("#3c434c"), 0.45f, 0.6f, true);
+    s.body = Mats::Obj("pu_body", Col::Hex("#3c434c"), {.rough = 0.45f, .metal = 0.6f, .flat = true});
     for (int i = 0; i < POWERS; i++) {
         const Color& tint = Tint(static_cast<PU>(i));
         const std::string n = std::to_string(i);
-        s.glow[i] = Mats::Obj("pu_glow" + n, Color(0, 0, 0), 1, 0, false, Col::Mul(tint, 2.6f));
+        s.glow[i] = Mats::Obj("pu_glow" + n, Color(0, 0, 0), {.glow = Col::Mul(tint, 2.6f)});
         s.beamMat[i] = Fx::UnlitMat("pu_beam" + n, {tint.r, tint.g, tint.b, 0.55f}, true, true);
         s.haloMat[i] = Fx::UnlitMat("pu_halo" + n, {tint.r, tint.g, tint.b, 0.14f}, true, true);
         for (const MaterialRef& light : {s.beamMat[i], s.haloMat[i]}) light->Keyword("_VEIL");

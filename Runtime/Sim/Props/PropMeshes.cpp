@@ -53,8 +53,8 @@ MaterialRef Solid(MaterialRef mat) {
 void MakePropMats(Sim& sim) {
     PropState::PropWork& w = *sim.props.work;
     sim.props.Soft = MakeSoft();
-    w.propMat = Mats::Inst("prop", 0.75f, 0.15f, false, true);
-    w.paintMat = Mats::Inst("paint", 0.32f, 0.35f, false, true, 0, 0.9f);
+    w.propMat = Mats::Inst("prop", {.rough = 0.75f, .metal = 0.15f, .vertexColors = true});
+    w.paintMat = Mats::Inst("paint", {.rough = 0.32f, .metal = 0.35f, .vertexColors = true, .sky = 0.9f});
     w.paintMat->Set("_Paint", 1.0f);
     const auto unlit = [](const char* name, const Color& col, bool additive, bool vcol,
                           const TextureRef& tex = nullptr) {

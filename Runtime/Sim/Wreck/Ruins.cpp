@@ -97,8 +97,8 @@ static void Hide(Wreck& wreck, const Ruin& ruin) {
 
 void Wreck::InitRuins() {
     MeshRef rock = Mats::Mesh("ruinrock", RockGeo);
-    ruinBatch =
-        std::make_shared<InstanceBatch<InstData>>(rock, Mats::Inst("ruin", 0.95f, 0, true, true), 512, true, true);
+    ruinBatch = std::make_shared<InstanceBatch<InstData>>(
+        rock, Mats::Inst("ruin", {.rough = 0.95f, .flat = true, .vertexColors = true}), 512, true, true);
     ruinBatch->group = BatchGroup::Debris;
     // Where the processor draws, without steel rods.
     const MeshRef piece = ProcessorDraws() ? Mats::UnitBox() : fragBatch->mesh;
