@@ -45,6 +45,14 @@ bool Directed(const Sim& sim) { return sim.portal.Arriving() || sim.bosses.bossC
 void Sim::FovKick(float degrees) { fovKickV += degrees * 14 * Juice::K(); }
 bool Sim::Portrait() const { return camera && camera->Aspect() < 1; }
 
+float Sim::FollowDistance() const { return (0.55f + 0.45f * M.S) * cam.dist * (Portrait() ? PortraitPullBack : 1); }
+
+void Sim::JumpBehind(const Vec3& look, float d) {
+    cam.lift = 0;
+    cam.target = look;
+    cam.cur = look + Behind(cam.yaw, cam.pitch, d);
+}
+
 void Sim::UpdateCamera(float dt) {
     if (!camera) return;
     float rate;  // at which the eye follows
@@ -148,7 +156,7 @@ Vec3 Sim::PlayView(float dt, float& rate) {
     cam.target -= aside;
     cam.cur -= aside;
     Vec3 look(M.pos.x, M.y + 16 * M.S, M.pos.z);
-    float d = (0.55f + 0.45f * M.S) * cam.dist * (Portrait() ? PortraitPullBack : 1);
+    float d = FollowDistance();
     FrameBoss(*this, dt, d);
     float yaw = cam.yaw;
     portal.DropCamera(look, d);

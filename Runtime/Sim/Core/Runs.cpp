@@ -41,6 +41,7 @@ void Sim::StartGame(bool arrive) {
     SettleDefeat();
     if (city.def.duel) return duel.StartDuel();
 
+    const bool again = G.state != GS::Title;
     goals.ChooseKit();
     if (G.state == GS::Won || G.state == GS::Over) ResetWorld();
     if (kaiju.skin != &Skins::Worn()) kaiju.SetSkin(&Skins::Worn());
@@ -59,6 +60,8 @@ void Sim::StartGame(bool arrive) {
         sound.Sfx("roar", 1);
         kaiju.Roar(1, 1.9f);
         pendingBanner = 1.2f;
+        // From where the last run ended, the eye would fly through the city.
+        if (again) JumpBehind({M.pos.x, M.y + 16 * M.S, M.pos.z}, FollowDistance());
     }
 
     const int pick = Level::CityIndex;

@@ -113,12 +113,9 @@ void Portal::BeginDrop() {
     sim.fx.Ring(dropAt, 2.6f * PortalR, PortalPale());
 
     Vec3 look(dropAt.x, W::GroundY(dropAt.x, dropAt.z) + 16 * sim.M.S, dropAt.z);
-    float d = (0.55f + 0.45f * sim.M.S) * sim.cam.dist * (sim.Portrait() ? Sim::PortraitPullBack : 1);
+    float d = sim.FollowDistance();
     DropCamera(look, d);
-    sim.cam.target = look;
-    sim.cam.lift = 0;
-    sim.cam.cur = look + d * Vec3(-std::cos(sim.cam.pitch) * std::sin(sim.cam.yaw), std::sin(sim.cam.pitch),
-                                  -std::cos(sim.cam.pitch) * std::cos(sim.cam.yaw));
+    sim.JumpBehind(look, d);
 }
 
 // Before the kaiju's own update, which then keeps the pose of the leap.

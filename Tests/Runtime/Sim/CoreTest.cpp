@@ -243,6 +243,17 @@ TEST_F(Runs, TheViewFollowsAtAnyFrameRate) {
     EXPECT_LT(glm::distance(eyes[0], eyes[1]), 2) << eyes[0].x << " " << eyes[0].z;
 }
 
+TEST_F(Runs, TheNextTryBeginsBehindTheKaiju) {
+    Begin(4);
+    S().M.pos = {100, 0, -100};
+    game.Seconds(1);
+    S().Restart();
+    game.Frame();
+    const Vec3 eye = S().cam.cur - S().M.pos;
+    EXPECT_LT(std::hypot(eye.x, eye.z), 100);
+    EXPECT_GT(eye.z, 50);  // it looks along -z
+}
+
 TEST_F(Runs, WhatHidesTheKaijuOpens) {
     Begin(4);
     const auto stand = [this](const Vec3& at) {
