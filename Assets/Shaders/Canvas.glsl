@@ -58,15 +58,13 @@ highp float Sliced(highp float at, highp vec4 size, highp vec4 stops) {
 void main() {
     vec4 c = color;
 #ifdef _TEXT
-    highp vec2 right = dFdx(uv), up = dFdy(uv);
-    if (data.x < 3.0) {
-        // Small letters have strokes thinner than a pixel: look at four places in each.
-        float width = max(data.z * 0.6, 0.6);
-        c.a *= 0.25 * (Covered(uv + right * 0.125 + up * 0.375, width) + Covered(uv - right * 0.125 - up * 0.375, width) +
-                       Covered(uv + right * 0.375 - up * 0.125, width) + Covered(uv - right * 0.375 + up * 0.125, width));
-    } else {
-        c.a *= Covered(uv, data.z);
-    }
+    // Small letters have strokes thinner than a pixel: look at four places in each. Large ones need the middle alone; a
+    // processor would take both ways of an if.
+    bool small = data.x < 3.0;
+    highp vec2 right = dFdx(uv) * float(small), up = dFdy(uv) * float(small);
+    float width = small ? max(data.z * 0.6, 0.6) : data.z;
+    c.a *= 0.25 * (Covered(uv + right * 0.125 + up * 0.375, width) + Covered(uv - right * 0.125 - up * 0.375, width) +
+                   Covered(uv + right * 0.375 - up * 0.125, width) + Covered(uv - right * 0.375 + up * 0.125, width));
 #else
     c *= texture(_MainTex, uv);
     vec4 edges = clamp(data + 0.5, 0.0, 1.0);

@@ -79,15 +79,17 @@ void main() {
     float sigma = _VantP0.z / 2.4, fall = exp(-0.5 / (sigma * sigma)), change = fall * fall, weight = 1.0;
     vec3 sum = textureLod(_BlitTexture, screenUv, 0.0).rgb;
     float weights = 1.0;
-    // Two neighbours a sample, taken between them.
-    for (float i = 1.0; i <= _VantP0.z; i += 2.0) {
+    float i = 1.0;
+    do {  // a processor would take a for loop once more
+        // Two neighbours a sample, taken between them.
         float a = weight * fall, b = a * fall * change;
         fall *= change * change;
         weight = b;
         vec2 step = _VantP0.xy * (i + b / (a + b));
         sum += (textureLod(_BlitTexture, screenUv + step, 0.0).rgb + textureLod(_BlitTexture, screenUv - step, 0.0).rgb) * (a + b);
         weights += 2.0 * (a + b);
-    }
+        i += 2.0;
+    } while (i <= _VantP0.z);
     fragment = vec4(sum / weights, 1.0);
 }
 
