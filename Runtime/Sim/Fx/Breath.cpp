@@ -89,9 +89,8 @@ Hit March(Sim& sim, const Vec3& origin, const Vec3& aim, float reach) {
 void BiteChunks(Sim& sim, const Vec3& h, float oc) {
     const MState& m = sim.M;
     float size = std::sqrt(m.S), beam = sim.kit.BeamK();
-    sim.wreck.NearStanding(h, (1 + 0.5f * oc) * 4 * size * beam * sim.powers.BeamWide(), 1, sim.wreck.nearTmp);
-    const std::vector<Chunk*> near = sim.wreck.nearTmp;  // biting may fill the list anew
-    for (Chunk* c : near) {
+    const float reach = (1 + 0.5f * oc) * 4 * size * beam * sim.powers.BeamWide();
+    for (Chunk* c : sim.wreck.NearStanding(h, reach, 1, sim.wreck.nearTmp)) {
         if (c->state == CState::Gone) continue;
         if (sim.wreck.carveBudget >= 1) {
             float r = (1 + 0.35f * oc) * (2.3f + 0.8f * R::Value()) * size * beam;
@@ -148,12 +147,9 @@ void Tick(Sim& sim, const Hit& hit, float oc) {
     if (R::Chance(0.25f)) sim.sound.Sfx("boom", 0.5f, h);
     sim.render.FlattenTrees(h, 5);
 
-    sim.wreck.tmpChunks.clear();
-    for (Chunk* c : sim.wreck.dynList)
-        if (glm::distance(c->pos, h) < 0.4f * c->r + 4.5f && R::Chance(0.4f)) sim.wreck.tmpChunks.push_back(c);
-    const std::vector<Chunk*> broken = sim.wreck.tmpChunks;
-    for (Chunk* c : broken)
-        if (!Wreck::Gone(c)) sim.wreck.Shatter(c, 7, 12.0f * aim);
+    sim.wreck.BreakSome(
+        0.4f, [&](const Chunk* c) { return glm::distance(c->pos, h) < 0.4f * c->r + 4.5f; },
+        [&](Chunk* c) { sim.wreck.Shatter(c, 7, 12.0f * aim); });
     sim.wreck.FragsNear(h, 5, 8, 6, 8.0f * aim);
     sim.props.PropsNear(h, 5, [&](Prop* p) {
         float x = R::Value();

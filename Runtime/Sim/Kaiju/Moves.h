@@ -25,8 +25,8 @@ struct KaijuMoves {
     Pose _base = POSE0;                 // where a channel returns that nothing drives
     std::array<bool, Sim::NCH> _drv{};  // driven in this frame
     float low = 0;                      // how far a sweep reaches down to low houses, 0 to 1
-    float breathUpW = 0;
-    float spread = 0;  // how far a roar has opened its arms, 0 to 1
+    float breathUpW = 0;                // how far its head is up to breathe, 0 to 1
+    float spread = 0;                   // how far a roar has opened its arms, 0 to 1
     Feet feet;
     std::shared_ptr<Prints> prints;
     std::vector<std::pair<float, Building*>> toppleTmp;

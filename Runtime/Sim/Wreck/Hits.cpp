@@ -70,15 +70,6 @@ void DestroyUnits(Sim& sim, Which&& which) {
         if (Unit& unit = *sim.army.units[i]; unit.alive && which(unit)) sim.army.DestroyUnit(unit);
 }
 
-// Breaks some of the moving chunks that `near` tells, all of them chosen before the first one breaks.
-template <class Near, class Break>
-void ShatterSome(Sim& sim, Near&& near, Break&& shatter) {
-    sim.wreck.tmpChunks.clear();
-    for (Chunk* c : sim.wreck.dynList)
-        if (near(c) && R::Chance(0.6f)) sim.wreck.tmpChunks.push_back(c);
-    for (size_t i = 0; i < sim.wreck.tmpChunks.size(); i++) shatter(sim.wreck.tmpChunks[i]);
-}
-
 // Bites into the feet of the walls that look at the foot of a kaiju that can't kick them over.
 void BiteRim(Sim& sim, const Vec3& foot, float radius) {
     const float S = sim.M.S, rim = 9 * S;
@@ -246,8 +237,8 @@ void Wreck::Explode(const Vec3& p, float radius, float force, const ExplodeOpts&
         const float w = 0.15f * force + force * (1 - std::clamp(g / reach, 0.0f, 1.0f));
         Kick(c, w * d.x / far, w * (0.5f * d.y / far + 0.6f), w * d.z / far, 0.12f * w);
     }
-    ShatterSome(
-        sim, [&](const Chunk* c) { return glm::distance(c->pos, p) < 0.6f * radius + 0.5f * c->r; },
+    BreakSome(
+        0.6f, [&](const Chunk* c) { return glm::distance(c->pos, p) < 0.6f * radius + 0.5f * c->r; },
         [&](Chunk* c) {
             Shatter(c, 0.45f * force);
             sim.fx.IgniteHole(c, 0.45f);
@@ -294,8 +285,8 @@ void Wreck::Shockwave(const Vec3& foot, float radius, float k, int id, float yMa
     DestroyUnits(
         sim, [&](const Unit& unit) { return Army::IsGround(unit.type) && Way(foot, unit.pos).length < radius + 3; });
     sim.render.FlattenTrees(foot, radius + 2);
-    ShatterSome(
-        sim, [&](const Chunk* c) { return Way(foot, c->pos).length < 0.4f * radius && c->pos.y < 10; },
+    BreakSome(
+        0.6f, [&](const Chunk* c) { return Way(foot, c->pos).length < 0.4f * radius && c->pos.y < 10; },
         [&](Chunk* c) {
             Shatter(c, 8 * k, {0, 6 * k, 0});
         });
