@@ -69,7 +69,7 @@ struct Builder {
         return light;
     }
     void LightPool() {
-        u.pool = sim.fx.UnlitMat("ppool", {0, 0, 0, 0}, true, false, false, sim.props.Soft, false);
+        u.pool = sim.fx.UnlitMat("ppool", {0, 0, 0, 0}, {.additive = true, .texture = sim.props.Soft});
         Light(s.policePool, u.pool, root, {0, 0.12f, 0});
     }
 

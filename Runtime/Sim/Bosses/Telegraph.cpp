@@ -41,7 +41,7 @@ TeleRef NewTele(Sim& sim, float dur, float dmg, Tele::Fire fire) {
     q->fire = std::move(fire);
     if (dmg > 0) sim.sound.Sfx("warn", 0.8f);
     auto unlit = [&](const char* name, float alpha) {
-        return sim.fx.UnlitMat(name, {TeleCol().r, TeleCol().g, TeleCol().b, alpha});
+        return sim.fx.UnlitMat(name, {TeleCol().r, TeleCol().g, TeleCol().b, alpha}, {});
     };
     q->mo = unlit("tele_o", 0.2f);
     q->mf = unlit("tele_f", 0.4f);

@@ -122,7 +122,8 @@ MeshRef MeshOf(DK kind) {
 // Unlit, but solid like everything else in the street.
 MaterialRef Glowing(const char* key, const Color& col, bool sign) {
     if (MaterialRef made = Mats::Get(key)) return made;
-    MaterialRef mat = Fx::UnlitMat(key, col, false, sign, true, sign ? NeonTex() : nullptr, !sign);
+    MaterialRef mat = Fx::UnlitMat(
+        key, col, {.vertexColors = sign, .instanced = true, .fog = !sign, .texture = sign ? NeonTex() : nullptr});
     mat->Keyword("_ATLAS8", sign);
     mat->Set("_ZWrite", 1.0f);
     mat->Set("_Cull", 2.0f);

@@ -86,7 +86,7 @@ void InitFlashes(Sim& sim) {
     });
     for (size_t i = 0; i < pools.rings.size(); i++) {
         RingFx& r = pools.rings[i];
-        r.m = Fx::UnlitMat("ring" + std::to_string(i), Col::Hex("#fff0d8"), false, true);
+        r.m = Fx::UnlitMat("ring" + std::to_string(i), Col::Hex("#fff0d8"), {.vertexColors = true});
         Node& node = Node::Make("ring", sim.root.Get());
         r.t = &node;
         MeshRenderer& renderer = node.Add<MeshRenderer>(ring, r.m);
@@ -103,7 +103,7 @@ void InitFlashes(Sim& sim) {
     std::vector<uint32_t> lines(pools.trPos.size());
     for (uint32_t i = 0; i < lines.size(); i++) lines[i] = i;
     pools.trMesh->SetIndices(lines, 0, Mesh::Topology::Lines);
-    pools.trMat = Fx::UnlitMat("tracers", {1, 1, 1}, true, true);
+    pools.trMat = Fx::UnlitMat("tracers", {1, 1, 1}, {.additive = true, .vertexColors = true});
 
     pools.spkMesh = Mesh::Make("sparks");
     pools.spkMesh->SetPositions(pools.spkV);
@@ -112,16 +112,15 @@ void InitFlashes(Sim& sim) {
     for (uint32_t b = 0; b < pools.spkV.size(); b += 4)
         for (uint32_t corner : {0, 1, 2, 0, 2, 3}) quads.push_back(b + corner);
     pools.spkMesh->SetIndices(quads);
-    pools.spkMat = Fx::UnlitMat("sparks", {3.2f, 3.2f, 3.2f}, true, true);
+    pools.spkMat = Fx::UnlitMat("sparks", {3.2f, 3.2f, 3.2f}, {.additive = true, .vertexColors = true});
 }
 
 // Halos, telegraphs, lamps and the portal come late in a run: their shaders are compiled with all others all the same.
 void InitWarm(FxState::Pools& pools) {
-    pools.warm = {Fx::UnlitMat("warm", {1, 1, 1}),
-                  Fx::UnlitMat("warm", {1, 1, 1}, false, false, false, Texture::White()),
-                  Fx::UnlitMat("warm", {1, 1, 1}, false, false, false, nullptr, true), Mats::Obj("warm", {1, 1, 1}, {}),
+    pools.warm = {Fx::UnlitMat("warm", {1, 1, 1}, {}), Fx::UnlitMat("warm", {1, 1, 1}, {.texture = Texture::White()}),
+                  Fx::UnlitMat("warm", {1, 1, 1}, {.fog = true}), Mats::Obj("warm", {1, 1, 1}, {}),
                   Material::Make(Mats::Find("Vantorel/Portal"), "warm")};
-    pools.warm.emplace_back(Fx::UnlitMat("warm", {1, 1, 1}, false, false, false, Texture::White()))->Keyword("_GROUND");
+    pools.warm.emplace_back(Fx::UnlitMat("warm", {1, 1, 1}, {.texture = Texture::White()}))->Keyword("_GROUND");
 }
 
 void DrawLoose(const MeshRef& mesh, const MaterialRef& mat, ShadowMode shadows = ShadowMode::Off) {
@@ -153,19 +152,18 @@ void Fx::InitFX() {
     skyAndSea = std::make_shared<SkyAndSea>(sim.city, sim.root.Get());
 }
 
-MaterialRef Fx::UnlitMat(const std::string& name, const Color& col, bool additive, bool vcol, bool inst,
-                         const TextureRef& tex, bool fog) {
+MaterialRef Fx::UnlitMat(const std::string& name, const Color& col, const Unlit& how) {
     MaterialRef mat = Material::Make(Mats::Find("Vantorel/Unlit"), name);
     mat->Set("_Color", col);
     mat->Set("_Src", 5.0f);
-    mat->Set("_Dst", additive ? 1.0f : 10.0f);
-    if (vcol) mat->Keyword("_VCOLOR");
-    if (inst) mat->Keyword("_INST");
-    if (tex) {
-        mat->Set("_MainTex", tex);
+    mat->Set("_Dst", how.additive ? 1.0f : 10.0f);
+    if (how.vertexColors) mat->Keyword("_VCOLOR");
+    if (how.instanced) mat->Keyword("_INST");
+    if (how.texture) {
+        mat->Set("_MainTex", how.texture);
         mat->Keyword("_TEX");
     }
-    if (fog) mat->Keyword("_FOG");
+    if (how.fog) mat->Keyword("_FOG");
     return mat;
 }
 

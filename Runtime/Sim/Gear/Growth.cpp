@@ -36,7 +36,7 @@ void SpawnHalo(Sim& sim, int i) {
     if (!halo.t) {
         Node& node = Node::Make("growHalo", sim.root.Get());
         halo.t = &node;
-        halo.m = Fx::UnlitMat("growHalo" + std::to_string(i), GrowCol, true);
+        halo.m = Fx::UnlitMat("growHalo" + std::to_string(i), GrowCol, {.additive = true});
         node.SetLocalRotation(M3::EulerXYZ(-M3::PI / 2, 0, 0));
         MeshRenderer& ring =
             node.Add<MeshRenderer>(Mats::Mesh("haloRing", [] { return Shapes::Ring(0.7f, 1, 64, 1); }), halo.m);

@@ -34,7 +34,8 @@ void MakeMeshes(Sim& sim) {
         mesh->bounds = {Vec3(0), Vec3(100000)};
         MeshRenderer& renderer =
             Node::Make(name, &root)
-                .Add<MeshRenderer>(mesh, Fx::UnlitMat(what, {1, 1, 1, 1}, additive, true, false, nullptr, !additive));
+                .Add<MeshRenderer>(mesh, Fx::UnlitMat(what, {1, 1, 1, 1},
+                                                      {.additive = additive, .vertexColors = true, .fog = !additive}));
         renderer.shadows = ShadowMode::Off;
         renderer.receiveShadows = false;
         return mesh;

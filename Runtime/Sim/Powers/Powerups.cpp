@@ -93,8 +93,10 @@ void Powers::InitPowerups() {
         const Color& tint = Tint(static_cast<PU>(i));
         const std::string n = std::to_string(i);
         s.glow[i] = Mats::Obj("pu_glow" + n, Color(0, 0, 0), {.glow = Col::Mul(tint, 2.6f)});
-        s.beamMat[i] = Fx::UnlitMat("pu_beam" + n, {tint.r, tint.g, tint.b, 0.55f}, true, true);
-        s.haloMat[i] = Fx::UnlitMat("pu_halo" + n, {tint.r, tint.g, tint.b, 0.14f}, true, true);
+        s.beamMat[i] =
+            Fx::UnlitMat("pu_beam" + n, {tint.r, tint.g, tint.b, 0.55f}, {.additive = true, .vertexColors = true});
+        s.haloMat[i] =
+            Fx::UnlitMat("pu_halo" + n, {tint.r, tint.g, tint.b, 0.14f}, {.additive = true, .vertexColors = true});
         for (const MaterialRef& light : {s.beamMat[i], s.haloMat[i]}) light->Keyword("_VEIL");
     }
 }

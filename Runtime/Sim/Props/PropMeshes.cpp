@@ -58,7 +58,7 @@ void MakePropMats(Sim& sim) {
     w.paintMat->Set("_Paint", 1.0f);
     const auto unlit = [](const char* name, const Color& col, bool additive, bool vcol,
                           const TextureRef& tex = nullptr) {
-        return Fx::UnlitMat(name, col, additive, vcol, true, tex);
+        return Fx::UnlitMat(name, col, {.additive = additive, .vertexColors = vcol, .instanced = true, .texture = tex});
     };
     w.lightGlowMat = Closed(Solid(unlit("lampglow", Col::Hex("#ffe6b0"), false, false)));
     w.headWinMat = Closed(unlit("trainwin", Col::Hex("#ffcf8a"), true, false));

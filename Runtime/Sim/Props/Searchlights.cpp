@@ -275,7 +275,7 @@ void InitSearchlights(Sim& sim) {
     lights->turrets = batch(Mats::Mesh("sl_turret", TurretGeo), steel, n, true);
     lights->drums = batch(Mats::Mesh("sl_drum", DrumGeo), steel, n, true);
 
-    MaterialRef lens = Fx::UnlitMat("lens", {1, 1, 1, 1}, false, false, true);
+    MaterialRef lens = Fx::UnlitMat("lens", {1, 1, 1, 1}, {.instanced = true});
     lens->Set("_ZWrite", 1.0f);
     lens->Set("_Cull", 2.0f);
     lens->queue = 2001;
