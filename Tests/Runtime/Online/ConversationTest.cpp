@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cmath>
 #include <filesystem>
 
@@ -36,6 +37,7 @@ protected:
     void Wait(double seconds) {
         Pass(TimeSpan::Seconds(seconds));
         Clock::SetUtc(now);
+        backendTime = now.ticks;
     }
 
     // Each player has a store of their own; the other's rests in a file.
@@ -119,7 +121,8 @@ protected:
     }
 
     test::TempFolder home;
-    Backend backend{Clock::Utc};
+    std::atomic<int64_t> backendTime{now.ticks};  // it answers on threads of its own
+    Backend backend{[this] { return DateTime{backendTime}; }};
     RunRef replay;
     std::vector<Beat> inbox;
 };
