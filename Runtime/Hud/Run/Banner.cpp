@@ -36,6 +36,7 @@ void BannerView::Banner(const std::string& l1, const std::string& l2) {
     bannerLetters.push_back(l2.size());
     bannerT = 0;
     FitBanner();
+    bannerRT->position = bannerTo;
     if (forCombo) hud.combo.comboRT->alpha = 0;
 }
 

@@ -38,7 +38,8 @@ RoomView::Box RoomView::BoxOf(const Rect& node) const {
 }
 
 void RoomView::Take(const Rect* node, Who who) {
-    if (node->Visible() && node->alpha > 0.05f) taken.push_back({BoxOf(*node), who, node, node->alpha});
+    const bool begins = who == Who::Banner && hud.banner.bannerT < 0.1f;  // soon it can be read
+    if (node->Visible() && (begins || node->alpha > 0.05f)) taken.push_back({BoxOf(*node), who, node, node->alpha});
 }
 
 void RoomView::TakeSight(const Vec3& p, float metres) {
