@@ -28,10 +28,11 @@ struct ShadowMap {
     std::array<GpuHandle, 2> framebuffers{GpuHandle(GpuKind::Framebuffer), GpuHandle(GpuKind::Framebuffer)};
     int resolution = 0, layers = 0;
 
-    // What it shows: for whom, and in which frame it was drawn.
+    // What it shows: for whom, in which frame it was drawn, and whether a later picture has made do with it.
     std::array<Cascade, 2> cascades;
     const Camera* camera = nullptr;
     int frame = 0;
+    bool reused = false;
 
     void Prepare(int wantedResolution, int wantedLayers);
 };
@@ -115,9 +116,13 @@ bool PlanShadows(const Camera& camera, const View& view, const Light& sun, ViewB
     const int count = std::clamp(RenderSettings::shadowCascades, 1, 2);
     const int resolution = std::clamp(RenderSettings::shadowResolution, 64, 8192);
     const float split = count == 2 ? ground + (distance - ground) * 0.28f : distance;
-    // Where the processor draws a game, every second frame makes do with the shadows of the last.
-    const bool changes = RenderSettings::mostSamples > 1 || map.camera != &camera || map.frame != state->frame - 1 ||
-                         map.resolution != resolution || map.layers != count || state->draws.debut;
+    // Where the processor draws a game, every second picture makes do with the shadows of the last. In the menu not
+    // every frame has one.
+    constexpr int RECENT = 6;
+    const bool changes = RenderSettings::mostSamples > 1 || map.camera != &camera || map.reused ||
+                         state->frame - map.frame > RECENT || map.resolution != resolution || map.layers != count ||
+                         state->draws.debut;
+    map.reused = !changes;
     if (changes) {
         const Vec3 toSun = -sun.GetNode().Forward();
         map.cascades[0] = Cascade::Around(view, view.near, split, toSun, resolution);

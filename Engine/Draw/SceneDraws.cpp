@@ -146,7 +146,7 @@ static float Middle(const Vec3& v) { return std::max(std::min(v.x, v.y), std::mi
 // triangles finer than a pixel. So it gets only the records in sight, the nearest first where the shader says so, and
 // simpler meshes for those that look small. False: they can't be told apart.
 bool SceneDraws::SendInSight(uint32_t index, const Volume& volume, const Vec3& eye, float pixel, Commands& commands) {
-    constexpr float SMALL = 6;  // pixels to a triangle
+    constexpr float SMALL = 3;  // pixels to a triangle
     static const PropertyId layout = "_Records";
     const Item& item = items[index];
     const Properties& shader = item.material->shader->defaults;

@@ -58,7 +58,7 @@ Geo TreeShapes::PalmTrunk(int sides) {
 
 // --- Crowns of the realistic look ---
 
-Geo TreeShapes::Lobes(bool blossom, bool far) {
+Geo TreeShapes::Lobes(bool blossom, Seen seen) {
     struct Lobe {
         Vec3 centre;
         float r;
@@ -67,6 +67,7 @@ Geo TreeShapes::Lobes(bool blossom, bool far) {
     };
     static constexpr Lobe farSet[] = {
         {{0, 3.7f, 0}, 1.85f, 0, 1}, {{0.95f, 3.4f, 0.4f}, 1.15f, 0, 0.95f}, {{-0.8f, 3.9f, -0.5f}, 1.1f, 0, 1.04f}};
+    static constexpr Lobe tinySet[] = {{{0.05f, 3.65f, 0}, 2.1f, 0, 1}};
     static constexpr Lobe blossomSet[] = {{{0, 3.5f, 0}, 1.7f, 2, 1},
                                           {{1.05f, 3.9f, 0.4f}, 1.1f, 1, 0.97f},
                                           {{-0.8f, 4.1f, -0.7f}, 1.05f, 1, 0.94f},
@@ -78,7 +79,8 @@ Geo TreeShapes::Lobes(bool blossom, bool far) {
                                         {{-0.35f, 3.2f, 0.95f}, 0.95f, 1, 0.92f}};
     std::span<const Lobe> set = roundSet;
     if (blossom) set = blossomSet;
-    if (far) set = farSet;
+    if (seen == Seen::Far) set = farSet;
+    if (seen == Seen::Tiny) set = tinySet;
 
     Geo g;
     for (int i = 0; i < int(set.size()); i++) {

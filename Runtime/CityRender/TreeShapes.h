@@ -14,8 +14,10 @@ struct TreeShapes {
     static Geo Trunk(float rTop, float rBottom, float height, int sides);  // radii at its top and at the ground
     static Geo PalmTrunk(int sides = 6);
 
-    static Geo LobedCrown(bool blossom) { return Lobes(blossom, false); }
-    static Geo LobedCrownFar(bool blossom) { return Lobes(blossom, true); }
+    enum class Seen { Near, Far, Tiny };
+    static Geo LobedCrown(bool blossom) { return Lobes(blossom, Seen::Near); }
+    static Geo LobedCrownFar(bool blossom) { return Lobes(blossom, Seen::Far); }
+    static Geo LobedCrownTiny() { return Lobes(false, Seen::Tiny); }
     static Geo PalmFronds();
     static Geo PineLobes(bool snow);  // with `snow` the caps that lie on the tiers instead of the tiers
 
@@ -28,7 +30,7 @@ struct TreeShapes {
     static void Face(Geo& g, int a, int b, int c, const Vec3& want);
 
 private:
-    static Geo Lobes(bool blossom, bool far);
+    static Geo Lobes(bool blossom, Seen seen);
 };
 
 }  // namespace vantorel

@@ -111,9 +111,11 @@ MeshRef CityRender::FarCrown(TreeStyle style) {
                 return tiers.Transform(glm::scale(Mat4(1), Vec3(1.1f, 1, 1.1f)));
             });
         case TreeStyle::Blossom:
-            return Mats::Mesh("blossomlobes-far", [] { return TreeShapes::LobedCrownFar(true); });
+            return Mats::Mesh(
+                "blossomlobes-far", [] { return TreeShapes::LobedCrownFar(true); }, TreeShapes::LobedCrownTiny);
         default:
-            return Mats::Mesh("crownlobes-far", [] { return TreeShapes::LobedCrownFar(false); });
+            return Mats::Mesh(
+                "crownlobes-far", [] { return TreeShapes::LobedCrownFar(false); }, TreeShapes::LobedCrownTiny);
     }
 }
 
