@@ -96,13 +96,15 @@ void main() {
     float gust = gusts.g;
     vec4 strong = smoothstep(0.3, 0.7, vec4(gusts.g, gusts.b, gusts.a, gusts.r)) * 1.5 + 0.12;
 
+    vec2 wander = vec2(5.0, 3.0) * gusts.b + vec2(2.5, 2.0) * gusts.a;  // of the long ones, which are seen from afar
+
     // Each swell fades by its own length: seen from afar it would only flicker.
     vec2 slope = vec2(0.0);
     float swell = float(calm.z), high = 0.0;  // -1 in the troughs, 1 on the crests
     for (int i = 0; i < 4; ++i) {
         float phase = float(mod(Phase(calm.xy, _WWaves[i]), 6.28319));
-        if (i == 0) phase += 5.0 * gusts.b + 2.5 * gusts.a;  // the longest is all that is seen from afar: it wanders
-        float seen = swell * (1.0 - smoothstep(12.0, 45.0, away / float(_WWaves[i].w)));
+        if (i < 2) phase += wander[i];
+        float seen = swell * (1.0 - smoothstep(8.0, 36.0, away / float(_WWaves[i].w)));
         slope += _WWaves[i].xy * (_WWaves[i].z * _WSea * cos(phase) * seen);
         high += sin(phase) * seen * (i == 0 ? 0.0 : 0.42);
     }
@@ -115,7 +117,7 @@ void main() {
 
     // Here and there a crest breaks, and leaves foam behind it.
     float ragged = 0.25 + (wild.r - 0.5) * 0.14 + (wild.b - 0.5) * 0.05;
-    vec2 since = fract(ragged - vec2(Phase(calm.xy, _WWaves[1]), Phase(calm.xy, _WWaves[2])) / 6.28319);
+    vec2 since = fract(ragged - vec2(Phase(calm.xy, _WWaves[1]) + wander.y, Phase(calm.xy, _WWaves[2])) / 6.28319);
     vec2 breaking = smoothstep(vec2(0.64, 0.68), vec2(0.82), vec2(wild.r, wild.g) + (gust - 0.5) * 0.6);
     vec2 crest = smoothstep(vec2(0.0), vec2(0.03, 0.05), since) * exp(-since * vec2(9.0, 7.0)) * breaking;
     float foam = Torn(max(crest.x, crest.y) * smoothstep(0.3, 0.7, swell), web);
