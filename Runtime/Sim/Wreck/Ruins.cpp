@@ -30,6 +30,7 @@ struct Ruin {
     std::vector<Mat4> m;     // their poses at full height
     std::vector<int> brokenSlots;
     std::vector<float> brokenY;  // heights of the pieces on top, in the end
+    float ground = 0;
     float t = 0;
 };
 
@@ -63,6 +64,7 @@ int TakeSlot(InstanceBatch<T>& batch, std::vector<int>& free) {
 struct RuinState {
     std::unordered_map<const Building*, Ruin> ruins;
     std::vector<const Building*> rising;
+    std::vector<const Building*> bare;  // without their pieces yet
     std::vector<int> free, brokenFree;  // slots given back
 };
 
@@ -130,12 +132,8 @@ void Wreck::AddRuin(Building* b, bool instant) {
         ruinBatch->data[slot].SetColor(
             Col::Lerp(Col::Mul(b->color, 0.72f), chance(4) < 0.5f ? grey : dark, 0.35f + 0.4f * chance(3)), 1);
     }
-    for (const FragInst& piece : RemainsOf(*b, ruin.m, ground, ProcessorDraws())) {
-        const int slot = TakeSlot(*brokenBatch, ruins->brokenFree);
-        brokenBatch->data[slot] = piece;
-        ruin.brokenSlots.push_back(slot);
-        ruin.brokenY.push_back(piece.posCell.y);
-    }
+    ruin.ground = ground;
+    ruins->bare.push_back(b);
     Pose(*this, ruin);
     if (!instant) ruins->rising.push_back(b);
 }
@@ -146,7 +144,26 @@ static bool StillFalls(const Building& b) {
     return 6 * falling > b.total;
 }
 
+// A tile of the endless city may come back with many mounds at once: each gets its pieces a little later.
+static void Dress(Wreck& wreck) {
+    constexpr int A_FRAME = 2;
+    RuinState& state = *wreck.ruins;
+    for (int i = 0; i < A_FRAME && !state.bare.empty(); i++) {
+        const Building* b = state.bare.back();
+        state.bare.pop_back();
+        Ruin& ruin = state.ruins.at(b);
+        for (const FragInst& piece : RemainsOf(*b, ruin.m, ruin.ground, ProcessorDraws())) {
+            const int slot = TakeSlot(*wreck.brokenBatch, state.brokenFree);
+            wreck.brokenBatch->data[slot] = piece;
+            ruin.brokenSlots.push_back(slot);
+            ruin.brokenY.push_back(piece.posCell.y);
+        }
+        Pose(wreck, ruin);
+    }
+}
+
 void Wreck::UpdateRuins(float dt) {
+    Dress(*this);
     std::erase_if(ruins->rising, [&](const Building* b) {
         if (StillFalls(*b)) return false;
         Ruin& ruin = ruins->ruins[b];
@@ -163,6 +180,7 @@ void Wreck::RemoveRuin(Building* b) {
     std::ranges::copy(found->second.slots, std::back_inserter(ruins->free));
     std::ranges::copy(found->second.brokenSlots, std::back_inserter(ruins->brokenFree));
     std::erase(ruins->rising, b);
+    std::erase(ruins->bare, b);
     ruins->ruins.erase(found);
 }
 
@@ -170,6 +188,7 @@ void Wreck::ResetRuins() {
     for (const auto& [building, ruin] : ruins->ruins) Hide(*this, ruin);
     ruins->ruins.clear();
     ruins->rising.clear();
+    ruins->bare.clear();
     ruins->free.clear();
     ruins->brokenFree.clear();
     ruinBatch->count = brokenBatch->count = 0;

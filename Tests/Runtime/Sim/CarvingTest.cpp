@@ -216,6 +216,7 @@ TEST_F(Carving, RubbleSinksAwayAndTheMoundStays) {
 
     const int rocks = sim().wreck.ruinBatch->count;
     EXPECT_GE(rocks, 6);  // since the house is levelled
+    sim().wreck.UpdateRuins(1 / 60.0f);
     const int pieces = sim().wreck.brokenBatch->count;
     EXPECT_GT(pieces, 12);  // of its walls
     const InstData first = sim().wreck.ruinBatch->data[0];
@@ -223,6 +224,7 @@ TEST_F(Carving, RubbleSinksAwayAndTheMoundStays) {
     sim().wreck.AddRuin(b, true);
     EXPECT_EQ(sim().wreck.ruinBatch->count, rocks);  // in the slots of the old one, the last given back first
     EXPECT_EQ(sim().wreck.ruinBatch->data[rocks - 1].color, first.color);
+    sim().wreck.UpdateRuins(1 / 60.0f);
     EXPECT_EQ(sim().wreck.brokenBatch->count, pieces);
 }
 
