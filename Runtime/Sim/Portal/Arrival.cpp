@@ -21,14 +21,12 @@ namespace vantorel {
 
 // --- The dive -------------------------------------------------------------------------------------------------------
 
-constexpr float HURRIED = 2.2f;  // until then the dive is faster for a player who moves
-constexpr float HURRY = 6;       // so many times
+constexpr float HURRIED = 2.2f;  // where a player who moves takes the dive to
 
 // The eye starts where the map's own dive into its small town ends, brought to the size of the city.
 void Portal::BeginArrival() {
     arriveT = 0;
     arriveRoar = true;
-    arriveHurried = false;
     sim.pendingBanner = 3.6f;
     constexpr float MAP_SCALE = 12;
     constexpr float MAP_VIEW = 0.2617994f, PORTRAIT_VIEW = 0.47996554f, VIEW = 0.33161256f;  // halves of the views
@@ -43,7 +41,7 @@ void Portal::BeginArrival() {
 
 void Portal::UpdateArrival(float dt) {
     if (arriveT < 0) return;
-    arriveT += arriveHurried && arriveT < HURRIED ? HURRY * dt : dt;
+    arriveT += dt;
     if (arriveRoar && arriveT >= ARRIVE_ROAR) {
         arriveRoar = false;
         sim.sound.Sfx("roar", 1);
@@ -55,6 +53,10 @@ void Portal::UpdateArrival(float dt) {
     }
 }
 
+void Portal::ArrivalHurry() {
+    if (arriveT >= 0) arriveT = std::max(arriveT, HURRIED);
+}
+
 float Portal::ArriveEase() const {
     const float x = Share(arriveT, ARRIVE);
     return x * x * x * (10 - x * (15 - 6 * x));
@@ -63,7 +65,7 @@ float Portal::ArriveEase() const {
 void Portal::ArrivalInput(float& ix, float& iz) {
     if (arriveT < 0 || arriveT > ARRIVE_WADE) return;
     if (std::abs(ix) + std::abs(iz) > 0.1f) {
-        arriveHurried = true;
+        ArrivalHurry();
     } else {
         iz = 0.8f * Share(arriveT, 0.4f);
     }

@@ -19,7 +19,6 @@ struct PortalState {
     // How far above a city the map's dive ends, in units of the map: told by the map.
     inline static std::function<float(int pick, float aspect)> DiveDistance;
     float arriveT = -1;               // -1 none
-    bool arriveHurried = false;       // the player steers already
     Vec3 arriveCam{0}, arriveTgt{0};  // where the camera comes from, and what it looked at
     bool arriveRoar = false;          // still due
 
