@@ -253,27 +253,18 @@ vec3 Lit(Surface s) {
         shine = _SunLight.rgb * sun * min(r2 * r2 / (d * d * max(0.1, lh * lh) * (r2 * 4.0 + 2.0)), 24.0);
     }
 
-#ifdef QUICK
-    // Always all of them: a processor takes a loop of unknown length once more than there are lights, and looks for each
-    // light's values anew in every pixel. Fires fall by the power 1.5, whatever they say.
-    for (int i = 0; i < 6; ++i) {
-        highp vec3 to = _VantPL[i].xyz - s.position;
-        float away2 = float(dot(to, to)) + 0.5, near = inversesqrt(away2), range = float(_VantPL[i].w);
-        float edge = max(1.0 - away2 / (range * range + 0.001), 0.0);
-        light += _VantPLC[i].rgb * (edge * near * sqrt(near) * max(dot(s.normal, vec3(to)) * near * 0.75 + 0.25, 0.0));
-    }
-    for (int i = 0; i < 2; ++i) {
-        highp vec3 to = _VantSL[i].xyz - s.position;
-        float away2 = float(dot(to, to)) + 0.5, near = inversesqrt(away2);
-        float reach = clamp(6.0 - 6.0 * away2 * near / max(_VantSL[i].w, 0.001), 0.0, 1.0);
-        float cone = smoothstep(_VantSLD[i].w, _VantSLC[i].w, -dot(vec3(to), _VantSLD[i].xyz) * near);
-        light += _VantSLC[i].rgb * (reach * cone * max(dot(s.normal, vec3(to)) * near, 0.0));
-    }
-#else
+    // Loops of unknown length: software renderers skip them, where they would take both ways of an if.
     int fires = int(clamp(_VantPLN, 0.0, 6.0)), beams = _VantSL[1].w > 0.0 ? 2 : _VantSL[0].w > 0.0 ? 1 : 0;
     for (int i = 0; i < fires; ++i) {
         highp vec3 to = _VantPL[i].xyz - s.position;
+#ifdef QUICK
+        // Falls by the power 1.5, whatever the light says.
+        float away2 = max(float(dot(to, to)), 1.0), near = inversesqrt(away2), range = float(_VantPL[i].w);
+        float edge = max(1.0 - away2 / (range * range + 0.001), 0.0);
+        light += _VantPLC[i].rgb * (edge * near * sqrt(near) * max(dot(s.normal, vec3(to)) * near * 0.75 + 0.25, 0.0));
+#else
         light += FireLight(i, float(length(to))) * max(dot(s.normal, normalize(to)) * 0.75 + 0.25, 0.0);
+#endif
     }
     for (int i = 0; i < beams; ++i) {
         highp vec3 to = _VantSL[i].xyz - s.position;
@@ -281,7 +272,6 @@ vec3 Lit(Surface s) {
         float cone = smoothstep(_VantSLD[i].w, _VantSLC[i].w, dot(-normalize(to), _VantSLD[i].xyz));
         light += _VantSLC[i].rgb * reach * cone * max(dot(s.normal, normalize(to)), 0.0);
     }
-#endif
 
     vec3 color = (diffuse * light + mirror * shine) * 0.318310 + s.emission;
     if (s.env > 0.0) {
