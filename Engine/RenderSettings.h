@@ -21,6 +21,9 @@ struct RenderSettings {
     static inline int shadowCascades = 2;       // 1 or 2
     static inline float shadowDistance = 260;   // metres from where the view meets the ground
     static inline Scenery scenery = Scenery::Live;
+
+    // A game without a graphics card: every pixel and every triangle counts.
+    static bool ProcessorDraws() { return mostSamples == 1; }
 };
 
 }  // namespace vantorel

@@ -119,7 +119,7 @@ bool PlanShadows(const Camera& camera, const View& view, const Light& sun, ViewB
     // Where the processor draws a game, every second picture makes do with the shadows of the last. In the menu not
     // every frame has one.
     constexpr int RECENT = 6;
-    const bool changes = RenderSettings::mostSamples > 1 || map.camera != &camera || map.reused ||
+    const bool changes = !RenderSettings::ProcessorDraws() || map.camera != &camera || map.reused ||
                          state->frame - map.frame > RECENT || map.resolution != resolution || map.layers != count ||
                          state->draws.debut;
     map.reused = !changes;

@@ -233,7 +233,7 @@ void GpuTexture::SetSampling(Texture& texture) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, linear ? GL_LINEAR : GL_NEAREST);
     // A game that the processor draws looks at one size of a texture, not at two.
-    const GLint smooth = RenderSettings::mostSamples > 1 ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR_MIPMAP_NEAREST;
+    const GLint smooth = RenderSettings::ProcessorDraws() ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
                     mipmaps ? (linear ? smooth : GL_NEAREST_MIPMAP_NEAREST) : (linear ? GL_LINEAR : GL_NEAREST));
     // Mesa's software renderer samples every texel of a footprint, and never ends where it is seen flat.

@@ -60,7 +60,7 @@ Program::Program(const Material& material, Purpose purpose, int pass) {
         head += "#define " + name + " 1\n";
         variant += " " + name;
     }
-    if (RenderSettings::mostSamples == 1) head += "#define QUICK 1\n";
+    if (RenderSettings::ProcessorDraws()) head += "#define QUICK 1\n";
     if (purpose == Purpose::Shadow) variant += " SHADOW", head += "#define SHADOW 1\n";
     if (purpose == Purpose::FullScreen) {
         variant += " PASS " + std::to_string(pass);

@@ -49,7 +49,7 @@ void CityRender::Build() {
     });
     Globals::Set("_VantNoise", Look::Noise());
     // Where the processor draws, pieces of rubble have plain sides.
-    const int subdivisions = RenderSettings::mostSamples == 1 ? 1 : Platform::IsMobile ? JSEG_MOBILE : JSEG_DESKTOP;
+    const int subdivisions = RenderSettings::ProcessorDraws() ? 1 : Platform::IsMobile ? JSEG_MOBILE : JSEG_DESKTOP;
     Globals::Set("_JSeg", float(subdivisions));
     LoadClock::Part("Chunks", [&] { BuildChunks(); });
     LoadClock::Part("Ground", [&] { BuildGround(); });

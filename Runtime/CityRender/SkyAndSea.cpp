@@ -60,7 +60,7 @@ std::vector<float> Lines(int count, float first, float step) {
     return at;
 }
 
-int Coarseness() { return RenderSettings::mostSamples == 1 ? 2 : 1; }
+int Coarseness() { return RenderSettings::ProcessorDraws() ? 2 : 1; }
 
 // In front of a city on the open sea. Its rows crowd toward the shore, where they begin: no water shows through sunken
 // ground.

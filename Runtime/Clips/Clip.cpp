@@ -230,7 +230,7 @@ bool Clip::Export(float seconds, Done done, bool best) {
 
 // Where the processor draws, a film would take the run's own time.
 static bool TooSlow() {
-    if (!tooSlow && RenderSettings::mostSamples == 1 && Quality::FrameMs > 1.5f * 1000 / SLOW) {
+    if (!tooSlow && RenderSettings::ProcessorDraws() && Quality::FrameMs > 1.5f * 1000 / SLOW) {
         tooSlow = true;
         Log::Info("[clip] off for this session: the processor draws");
     }

@@ -104,7 +104,7 @@ Option Sets(const char* name, T& where, std::type_identity_t<T> value) {
 std::vector<Option> Options(Sim& sim) {
     using B = BatchGroup;
     Light& sun = *sim.sun;
-    int& samples = RenderSettings::mostSamples == 1 ? RenderSettings::mostSamples : RenderSettings::samples;
+    int& samples = RenderSettings::ProcessorDraws() ? RenderSettings::mostSamples : RenderSettings::samples;
     std::vector<Option> options = {
         Sets("scale 0.40", RenderSettings::scale, 0.4f),
         Sets("no AO", VantPostFeature::AO, false),

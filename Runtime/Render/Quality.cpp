@@ -42,7 +42,7 @@ void Apply(QTier tier) {
     VantPostFeature::AOScale = 0.5f;
     BatchGroup::NoShadow = BatchGroup::Debris | BatchGroup::Puffs | (high ? 0 : BatchGroup::Decos | BatchGroup::Props);
     RenderSettings::samples = high ? 4 : 2;
-    RenderSettings::shadowResolution = RenderSettings::mostSamples == 1 ? 1024 : 2048;
+    RenderSettings::shadowResolution = RenderSettings::ProcessorDraws() ? 1024 : 2048;
     RenderSettings::shadowCascades = high ? 2 : 1;
     c.playShadowDist = high ? 260 : 220;
     RenderSettings::shadowDistance = Quality::ShadowDist();
@@ -107,7 +107,7 @@ void Quality::Init() {
     } else {
         c.started = true;
         Set(Store::Int(PREF, 1) == 0 ? QTier::Low : QTier::High, false);
-        if (RenderSettings::mostSamples == 1) {  // the processor draws: quick at once, and finer where it can
+        if (RenderSettings::ProcessorDraws()) {  // quick at once, and finer where it can
             Apply(QTier::Low);
             SetScale(MinScale);
         }
@@ -120,7 +120,7 @@ void Quality::Set(QTier tier, bool save) {
     Chosen = tier;
     if (save) Store::SetInt(PREF, static_cast<int>(tier));
     MaxScale = tier == QTier::High ? 1 : 0.75f;
-    MinScale = RenderSettings::mostSamples == 1 ? 0.4f : 0.5f;  // every pixel counts where the processor draws
+    MinScale = RenderSettings::ProcessorDraws() ? 0.4f : 0.5f;
     Apply(tier);
     SetScale(MaxScale);
     c.behind = c.clean = 0;

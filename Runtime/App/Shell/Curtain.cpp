@@ -45,7 +45,7 @@ void Curtain::Frame(Hud& hud, Camera& camera) {
 
 // In the menu the interface, the city and first draws take turns: each alone is quick.
 void Curtain::TakeTurns(const Hud& hud) {
-    const bool slow = RenderSettings::mostSamples == 1;  // the processor draws
+    const bool slow = RenderSettings::ProcessorDraws();
     Scenery& scenery = RenderSettings::scenery;
     if (hud.TitleComesIn()) {
         time_ = 0;

@@ -378,7 +378,7 @@ void KaijuModel::AddTo(VantAssets& assets) {
     for (const SkinDef& skin : Skins::All()) {
         if (skin.model.empty()) continue;
         if (!assets.Extra<Model>(skin.model)) {
-            const bool coarse = RenderSettings::mostSamples == 1;  // the processor draws
+            const bool coarse = RenderSettings::ProcessorDraws();
             const std::shared_ptr<Model> model = load(skin.model + (coarse ? "Coarse" : ""));
             if (!model) continue;
             assets.extra.emplace_back(skin.model, model);

@@ -34,11 +34,9 @@ struct Ruin {
     float t = 0;
 };
 
-bool ProcessorDraws() { return RenderSettings::mostSamples == 1; }
-
 // A lump of crumbled walls, a stone for each facet.
 Geo RockGeo() {
-    Geo geo = Shapes::Ico(0.62f, ProcessorDraws() ? 1 : 2);
+    Geo geo = Shapes::Ico(0.62f, RenderSettings::ProcessorDraws() ? 1 : 2);
     for (int i = 0; i < geo.V(); i++) {
         Vec3& p = geo.pos[i];
         p *= 0.95f + 0.09f * std::sin(37 * p.x + 21 * p.y) + 0.08f * std::sin(43 * p.z - 17 * p.x);
@@ -103,7 +101,7 @@ void Wreck::InitRuins() {
         rock, Mats::Inst("ruin", {.rough = 0.95f, .flat = true, .vertexColors = true}), 512, true, true);
     ruinBatch->group = BatchGroup::Debris;
     // Where the processor draws, without steel rods.
-    const MeshRef piece = ProcessorDraws() ? Mats::UnitBox() : fragBatch->mesh;
+    const MeshRef piece = RenderSettings::ProcessorDraws() ? Mats::UnitBox() : fragBatch->mesh;
     brokenBatch = std::make_shared<InstanceBatch<FragInst>>(piece, sim.render.fragMat, 2048, true, true);
     brokenBatch->group = BatchGroup::Debris;
     ruins = std::make_shared<RuinState>();
@@ -152,7 +150,7 @@ static void Dress(Wreck& wreck) {
         const Building* b = state.bare.back();
         state.bare.pop_back();
         Ruin& ruin = state.ruins.at(b);
-        for (const FragInst& piece : RemainsOf(*b, ruin.m, ruin.ground, ProcessorDraws())) {
+        for (const FragInst& piece : RemainsOf(*b, ruin.m, ruin.ground, RenderSettings::ProcessorDraws())) {
             const int slot = TakeSlot(*wreck.brokenBatch, state.brokenFree);
             wreck.brokenBatch->data[slot] = piece;
             ruin.brokenSlots.push_back(slot);
