@@ -1,7 +1,7 @@
 // A shell, rocket, missile or bomb on its way.
 #pragma once
 
-#include <string>
+#include <string_view>
 
 #include "Engine/Math.h"
 #include "Engine/Ref.h"
@@ -12,8 +12,13 @@ class Node;
 
 // What somebody fires. `speed` is 0 where the shooter gives each shot a velocity of its own.
 struct ShotDef {
-    const char* kind;  // "shell", "rocket", "missile" or "bomb": look, trail and effect
-    float speed, dmg, R, F, life, homing;
+    std::string_view kind;  // "shell", "rocket", "missile" or "bomb": look, trail and effect
+    float speed;
+    float dmg;     // to the kaiju
+    float R;       // metres
+    float F;       // force on what it hits
+    float life;    // seconds left
+    float homing;  // how fast it turns after the kaiju
 
     static const ShotDef TANK, TROOP, GUNSHIP, ATTACK, INTERCEPTOR, JET, BOMBER;  // units
     static const ShotDef MECH, TRAIN, MORTAR, SHIP, BOULDER;                      // bosses
@@ -35,16 +40,10 @@ inline constexpr ShotDef ShotDef::SHIP        {"missile",   0, 2,    4,    10, 7
 inline constexpr ShotDef ShotDef::BOULDER     {"bomb",      0, 12,   7,    16, 6,    0};
 // clang-format on
 
-struct Shot {
-    std::string kind;
+struct Shot : ShotDef {
     Ref<Node> mesh;
-    Vec3 pos{0}, vel{0};
-    float life = 0;    // seconds left
-    float dmg = 0;     // to the kaiju
-    float R = 0;       // metres
-    float F = 0;       // force on what it hits
-    float homing = 0;  // how fast it turns after the kaiju
-    bool grav = false;
+    Vec3 pos, vel;
+    bool grav;
 };
 
 }  // namespace vantorel

@@ -87,27 +87,17 @@ Vec3 Scatter(const Vec3& size) {
 
 void Army::FireShot(const ShotDef& def, const Vec3& from, const std::optional<Vec3>& target,
                     const std::optional<Vec3>& vel) {
-    const std::string kind = def.kind;
-    const bool bomb = kind == "bomb";
-    Node& node = Node::Make(kind, work->unitRoot.Get());
+    const bool bomb = def.kind == "bomb";
+    Node& node = Node::Make(std::string(def.kind), work->unitRoot.Get());
     node.SetLocalPosition(from);
-    node.SetLocalScale(bomb ? Vec3(0.7f, 0.7f, 1.6f) : Vec3(0.35f, 0.35f, kind == "shell" ? 2.4f : 1.6f));
+    node.SetLocalScale(bomb ? Vec3(0.7f, 0.7f, 1.6f) : Vec3(0.35f, 0.35f, def.kind == "shell" ? 2.4f : 1.6f));
     const MeshRef& mesh = bomb ? work->uIco : work->uBox;
     auto& renderer = node.Add<MeshRenderer>(mesh, bomb ? work->mBomb : work->mShell);
     renderer.shadows = ShadowMode::Off;
     Mats::FitBounds(renderer, mesh);
 
     const Vec3 velocity = vel ? *vel : target ? Normalized(*target - from) * def.speed : Vec3(0);
-    shots.push_back({.kind = kind,
-                     .mesh = &node,
-                     .pos = from,
-                     .vel = velocity,
-                     .life = def.life,
-                     .dmg = def.dmg,
-                     .R = def.R,
-                     .F = def.F,
-                     .homing = def.homing,
-                     .grav = bomb});
+    shots.push_back({def, &node, from, velocity, bomb});
 }
 
 void Army::UpdateShots(float dt) {
