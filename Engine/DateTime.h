@@ -30,8 +30,7 @@ struct TimeSpan {
     constexpr double TotalMinutes() const { return static_cast<double>(ticks) / MINUTE; }
     constexpr double TotalSeconds() const { return static_cast<double>(ticks) / SECOND; }
 
-    // The span cut into days, hours, minutes and seconds; all have its sign.
-    constexpr int DayPart() const { return static_cast<int>(ticks / DAY); }
+    // What is left beside whole days, hours and minutes; it has the span's sign.
     constexpr int HourPart() const { return static_cast<int>(ticks / HOUR % 24); }
     constexpr int MinutePart() const { return static_cast<int>(ticks / MINUTE % 60); }
     constexpr int SecondPart() const { return static_cast<int>(ticks / SECOND % 60); }

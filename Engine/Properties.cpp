@@ -113,12 +113,6 @@ Vec4 Properties::Vector(PropertyId id) const {
     return entry && entry->count > 0 ? numbers[entry->first] : Vec4(0);
 }
 
-std::span<const Vec4> Properties::Vectors(PropertyId id) const {
-    const Entry* entry = Find(id);
-    if (!entry || entry->count == 0) return {};
-    return {&numbers[entry->first], entry->count};
-}
-
 TextureRef Properties::TextureOf(PropertyId id) const {
     const Entry* entry = Find(id);
     return entry && entry->count == 0 ? textures[entry->first] : nullptr;

@@ -44,7 +44,6 @@ public:
     bool Has(PropertyId id) const { return Find(id) != nullptr; }
     float Float(PropertyId id) const;
     Vec4 Vector(PropertyId id) const;
-    std::span<const Vec4> Vectors(PropertyId id) const;
     TextureRef TextureOf(PropertyId id) const;
     bool Empty() const { return entries.empty(); }
 

@@ -199,7 +199,6 @@ struct Duel {
     static std::filesystem::path Save(const RunRef& run);
     static void FinishSaves();  // waits for the worker; before the game ends
     static RunRef Load(const std::filesystem::path& path);
-    static RunRef LoadBytes(ByteView bytes);
     static std::vector<std::filesystem::path> Own(int seed);  // newest first; a negative seed: of all cities
     static std::filesystem::path Latest();
     static std::string KeyOf(const DuelRec* run);  // what tells one run from all others

@@ -75,8 +75,6 @@ static RunRef Opened(const RunRead& read, const std::string& what) {
     return read.run;
 }
 
-RunRef Duel::LoadBytes(ByteView bytes) { return Opened(DuelRec::Read(bytes), ""); }
-
 RunRef Duel::Load(const fs::path& path) {
     std::optional<Bytes> bytes = Files::Read(path);
     return Opened(bytes ? DuelRec::Read(*bytes) : RunRead{nullptr, "no such file"}, path.string() + " ");
