@@ -49,12 +49,15 @@ TeleRef NewTele(Sim& sim, float dur, float dmg, Tele::Fire fire) {
     return q;
 }
 
+// Where a mark is seen: on the ground, and above all but the highest waves.
+float MarkY(float x, float z) { return std::max(W::GroundY(x, z), W::InWater(x, z) ? 0.8f : 0.0f); }
+
 // The part of the lane that is full grows from its start.
 void PoseLane(const Tele& q, float u) {
     const Vec3 d = q.b - q.a, middle = q.a + d * 0.5f;
     const float length = glm::length(d);
     const Quat along = LookRotation(length > 0.01f ? d : Vec3(0, 0, 1));
-    const float y = std::max(W::GroundY(middle.x, middle.z), -6.0f) + 0.3f;
+    const float y = std::max({MarkY(q.a.x, q.a.z), MarkY(middle.x, middle.z), MarkY(q.b.x, q.b.z)}) + 0.3f;
     q.outer->SetPose(middle + Vec3(0, y, 0), along);
     q.outer->SetLocalScale({2 * q.r, 0.1f, length});
     q.fill->SetPose(q.a + d * (u / 2) + Vec3(0, y + 0.05f, 0), along);
@@ -86,7 +89,7 @@ TeleRef TeleCircle(Sim& sim, const Vec3& c, float r, float dur, float dmg, Tele:
     q->r = r;
     q->outer = TelePart(sim, Mats::Mesh("tele_ring", [] { return Shapes::Ring(0.9f, 1, 48, 1); }), q->mo);
     q->fill = TelePart(sim, Mats::Mesh("tele_disc", [] { return Shapes::Ring(0, 1, 48, 1); }), q->mf);
-    const Vec3 at(c.x, W::GroundY(c.x, c.z) + 0.35f, c.z);
+    const Vec3 at(c.x, MarkY(c.x, c.z) + 0.35f, c.z);
     for (const NodeRef& part : {q->outer, q->fill}) part->SetPose(at, M3::EulerXYZ(-M3::PI / 2, 0, 0));
     q->outer->SetLocalScale(r);
     q->fill->SetLocalScale(0.01f);
