@@ -48,12 +48,11 @@ void Sim::PollInput() {
     x += input.touchX;
     z -= input.touchY;
     portal.ArrivalInput(x, z);
-    if (bosses.BossCut()) {
-        if (std::abs(x) + std::abs(z) > 0.1f) {
-            bosses.BossCutSkip();
-        } else {
-            x = z = 0;
-        }
+    if (bosses.BossCut()) {  // who was walking when it began hasn't asked to skip it
+        const bool pushed = std::abs(x) + std::abs(z) > 0.1f;
+        if (pushed && !input.pushed) bosses.BossCutSkip();
+        input.pushed = pushed;
+        if (bosses.BossCut()) x = z = 0;
     }
     input.moveX = x;
     input.moveY = z;
