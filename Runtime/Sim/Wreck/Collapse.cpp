@@ -101,8 +101,9 @@ void Collapse(Sim& sim, Building* b) {
         rb.SetSpin(rb.Spin() + axis * (turning + 0.35f * height));
         if (d) rb.SetVelocity(rb.Velocity() + turning * glm::cross(axis, c->pos - d->pivot));
     }
-    // Low houses have no weight to crush their ground floor. It gives way by itself, else they'd stay standing.
-    if (!d)
+    // Low houses have no weight to crush their ground floor, and felled ones stand on a whole one. It gives way by
+    // itself, else they'd stay standing.
+    if (!d || !b->BaseFails())
         for (Chunk* c : b->chunks)
             if (c->lvl == 0 && c->body) sim.wreck.Shatter(c, 2.5f);
     b->doom = nullptr;
