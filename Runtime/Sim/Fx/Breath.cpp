@@ -100,7 +100,9 @@ void BiteChunks(Sim& sim, const Vec3& h, float oc) {
             if (lost > 0) sim.wreck.carveBudget--;
             c->stall = lost == 0 && Wreck::BoxGap(c, h, 1) < 1.5f ? c->stall + 1 : 0;
             if (lost >= 0) {
-                bool weak = (c->vox && c->vox->solid < 0.4f) || c->stall > 2;
+                // A tower that is one chunk wide breaks before the beam shines through a hole in it.
+                const float least = c->bld->nx * c->bld->nz == 1 ? 0.8f : 0.4f;
+                bool weak = (c->vox && c->vox->solid < least) || c->stall > 2;
                 if (c->state == CState::Home && weak) {
                     c->stall = 0;
                     sim.wreck.Materialize(c, true);
