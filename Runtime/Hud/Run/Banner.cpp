@@ -37,6 +37,7 @@ void BannerView::Banner(const std::string& l1, const std::string& l2) {
     bannerT = 0;
     FitBanner();
     bannerRT->position = bannerTo;
+    bannerRT->alpha = 0;  // this frame would show all of it, where another banner was in sight
     if (forCombo) hud.combo.comboRT->alpha = 0;
 }
 
@@ -93,7 +94,9 @@ void BannerView::UpdateBanner(float dt) {
     bannerRT->alpha = u >= 1 ? 0 : std::min(u / 0.06f, 1 - leaving);
     if (u >= 1) return;
     const Vec2 low = hud.safeMin * hud.canvas.Size() + bannerTo - Vec2(bannerRT->size.x / 2, bannerRT->size.y);
-    bannerTo += hud.room.Way({low, low + bannerRT->size}, RoomView::Who::Banner, bannerRT, 6);
+    // Whoever reads it follows no text across the picture: from then on it gives way to plates alone.
+    const RoomView::Who who = bannerT < 0.3f ? RoomView::Who::Banner : RoomView::Who::Sight;
+    bannerTo += hud.room.Way({low, low + bannerRT->size}, who, bannerRT, 6);
     bannerAt += (bannerTo - bannerAt) * (begins ? 1 : 1 - std::exp(-30 * dt));
     bannerRT->position = bannerAt + Vec2(0, 8 * leaving);
     bannerRule->size.x = 44 * Ease::OutC(std::min(1.0f, bannerT / 0.3f));
