@@ -128,12 +128,16 @@ void Feet::Walk(Sim& sim, float before, float dt) {
             Land(sim, leg, home);
             continue;
         }
+        const Vec3 stood = foot.at;
         Drag(sim, leg);
         const float way = WayOf(leg, M.phase);
         if (!foot.up) {
             const Foot& other = feet[1 - leg];
             const bool turned = std::abs(M3::WrapA(M.heading - foot.yaw)) > 0.5f;
-            if (walking && way < 0.95f)
+            const bool dragged = glm::distance(foot.at, stood) > 0.02f * M.S;
+            if (dragged && (!other.up || other.t > 0.6f))
+                Lift(leg, 1);  // rather than slide in a quick turn
+            else if (walking && way < 0.95f)
                 Lift(leg, way < 0.75f ? way : 1);  // with less time left it would dart forward
             else if (!walking && !other.up && (off > FAR_OFF || turned))
                 Lift(leg, 1);
@@ -143,7 +147,8 @@ void Feet::Walk(Sim& sim, float before, float dt) {
                 foot.late = false;
                 foot.since = (way - foot.t) / (1 - foot.t);
             }
-            foot.t = foot.late ? foot.t + dt / LATE_T : way < 1 ? (way - foot.since) / (1 - foot.since) : 1;
+            const float hurry = 1 + std::abs(M.turnVel) / 3;
+            foot.t = foot.late ? foot.t + hurry * dt / LATE_T : way < 1 ? (way - foot.since) / (1 - foot.since) : 1;
             if (foot.t >= 1) Land(sim, leg, Target(sim, leg));
         }
     }
