@@ -235,7 +235,9 @@ bool Army::UpdateGroundWreck(Unit& u, const UnitStep& step) {
         }
     }
     WreckSmoke(sim, u, step.dt);
-    return u.wreckT <= 14;
+    constexpr float GONE = 14, SINKS = 1.5f, DEPTH = 4.5f;  // seconds, and metres: a tank on its wheels
+    if (u.wreckT > GONE - SINKS) u.mesh->SetPosition(u.mesh->Position() - Vec3(0, DEPTH / SINKS * step.dt, 0));
+    return u.wreckT <= GONE;
 }
 
 void Army::UpdateUnits(float dt) {
