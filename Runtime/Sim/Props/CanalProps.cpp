@@ -45,9 +45,19 @@ void Travel(Sim& sim, int node, float gondolas, float boatSpeed) {
                 1.8f);
 }
 
+// Posts for mooring that stood there make room.
 void TryBridge(Sim& sim, const Vec2& middle, const Vec2& across) {
-    if (Water(sim, middle) && Land(sim, middle - BRIDGE * across) && Land(sim, middle + BRIDGE * across))
-        Put(sim, PKind::bridge, middle, CityRender::PAVE_Y, Heading(across));
+    if (!Water(sim, middle) || !Land(sim, middle - BRIDGE * across) || !Land(sim, middle + BRIDGE * across)) return;
+    constexpr float REACH = 3;  // half a bridge's width, and half a pair of posts
+    auto& props = sim.props.props;
+    const auto inWay = [&](const auto& p) {
+        const Vec2 off = Vec2(p->pos.x, p->pos.z) - middle;
+        return p->k == PKind::pole && std::abs(glm::dot(off, across)) < BRIDGE &&
+               std::abs(glm::dot(off, RightOf(across))) < REACH;
+    };
+    const auto first = props.begin() + static_cast<std::ptrdiff_t>(sim.props.work->tileFirst);
+    props.erase(std::remove_if(first, props.end(), inWay), props.end());
+    Put(sim, PKind::bridge, middle, CityRender::PAVE_Y, Heading(across));
 }
 
 // --- The island -----------------------------------------------------------------------------------------------------
