@@ -183,7 +183,8 @@ Vec3 Sim::PlayView(float dt, float& rate) {
 // Circles the portal.
 Vec3 Sim::EscapeView(float dt, float& rate) {
     rate = 1.6f;
-    const bool after = G.state == GS::Won && portal.WonT > 0.4f;
+    // As soon as the vortex closes, there is nothing left up there to look at.
+    const bool after = portal.kaijuGone && portal.escapeT > Portal::ESC_GONE + 0.5f;
     const bool shown = G.state == GS::Escape && !portal.kaijuGone;
     const float size = kaiju.monster ? kaiju.monster->Scale().y : M.S;
     const Vec3 look = shown   ? Vec3(M.pos.x, M.y + 18 * size, M.pos.z)
