@@ -67,6 +67,7 @@ void main() {
 #ifdef _VEIL
     highp float depth = (_WorldToCamera * vec4(position, 1.0)).z;
     c.a *= 1.0 - 0.85 * Opening(vec4(_CutAway.xyz, 1.0), _CutAwayR, vec3(0.0), depth, 0.0);
+    c.a *= smoothstep(15.0, 90.0, depth);  // close to the eye it would fill the picture
 #endif
 #ifdef _FOG
     c.rgb = Fogged(c.rgb, position);
