@@ -18,6 +18,7 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Map/MapShow.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Leaks.h"
 #include "Tools/Wave.h"
@@ -53,8 +54,8 @@ GameDriver::~GameDriver() {
     Input::Reset();
     Clock::Release();
     // The next game of this process begins like the first.
-    Hud::TitleSeen = Hud::HomeIsMap = Hud::upgradeAfterHub = Hud::ladderAfterHub = false;
-    Hud::Celebrate.reset();
+    Hud::TitleSeen = Hud::HomeIsMap = HubScreen::upgradeNext = HubScreen::ladderNext = false;
+    MapShow::Celebrate.reset();
     HubScreen::chosen = -1;
     DuelEndView::liveEnd.reset();
     DuelEndView::rematched.clear();

@@ -10,7 +10,10 @@
 #include "Engine/RenderSettings.h"
 #include "Engine/Renderer.h"
 #include "Runtime/App/LoadClock.h"
+#include "Runtime/Hud/Home/Frozen.h"
+#include "Runtime/Hud/Home/TitleScreen.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Render/Warmup.h"
 #include "Runtime/Sim/Core/CutAway.h"
 #include "Runtime/Sim/Sim.h"
@@ -47,15 +50,15 @@ void Curtain::Frame(Hud& hud, Camera& camera) {
 void Curtain::TakeTurns(const Hud& hud) {
     const bool slow = RenderSettings::ProcessorDraws();
     Scenery& scenery = RenderSettings::scenery;
-    if (hud.TitleComesIn()) {
+    if (hud.title.ComesIn()) {
         time_ = 0;
         if (slow) scenery = Scenery::Still;
         return;
     }
     const bool held = Input::MouseHeld(MouseButton::Left) || !Input::Touches().empty();
-    if (patient_ && (held || hud.dissolveStage != 0 || hud.diving >= 0)) time_ = 0;  // these are to run smoothly
+    if (patient_ && (held || hud.frozen.stage != 0 || hud.map.diving >= 0)) time_ = 0;  // these are to run smoothly
     int turns = 1;
-    if (slow && (hud.titleOn || hud.hubOpen || hud.dissolveStage != 0)) turns = 3;
+    if (slow && (hud.At(Menu::Title) || hud.At(Menu::Hub) || hud.frozen.stage != 0)) turns = 3;
     if (patient_ && time_ > 0) turns = 6;
     if (turns == 1) return;
     scenery = ++turn_ % turns == 0 ? Scenery::Renewed : Scenery::Still;

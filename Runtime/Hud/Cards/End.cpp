@@ -4,7 +4,9 @@
 #include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/Score.h"
+#include "Runtime/Hud/Home/CityPick.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Rewards/RevealCard.h"
 #include "Runtime/Meta/Chests.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Services/Ads.h"
@@ -113,7 +115,7 @@ void EndView::ShowEndCard() {
     if (sim.goals.LastCityStreak && sim.goals.LastCityStreak->chest) {
         const CityStreak::Prize prize = *sim.goals.LastCityStreak;
         sim.goals.LastCityStreak.reset();
-        hud.ShowReveal(prize.contents, L::F("Daily city streak · day {0}", prize.day));
+        hud.reveal.Show(prize.contents, L::F("Daily city streak · day {0}", prize.day));
     }
     CountRun();
     Review::Lost();
@@ -163,7 +165,7 @@ void EndView::ReviveTap() {
 void EndView::RiseAgain() {
     if (sim.G.state != GS::Over || Ads::Showing()) return;
     if (sim.city.def.day >= 0 && sim.city.def.day != Daily::Today()) {
-        hud.retryPick = -1;
+        hud.choice.retryPick = -1;
         sim.QuitToTitle();
     } else {
         sim.StartGame(false);
@@ -172,7 +174,7 @@ void EndView::RiseAgain() {
 
 void EndView::EndToMap() {
     if (sim.G.state != GS::Over || Ads::Showing()) return;
-    hud.retryPick = Level::CityIndex;
+    hud.choice.retryPick = Level::CityIndex;
     sim.QuitToTitle();
 }
 

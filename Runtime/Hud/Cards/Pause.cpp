@@ -9,6 +9,7 @@
 #include "Runtime/App/LocFonts.h"
 #include "Runtime/App/Platform.h"
 #include "Runtime/App/Score.h"
+#include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/Quality.h"
@@ -66,47 +67,45 @@ std::string PauseView::HowText() {
 
 // The pause -----------------------------------------------------------------------------------------------------------
 
-static void BuildMain(Hud& hud, Rect& safe) {
-    using K = HudKit;
-    Rect& main = K::Column(safe, "main", 6, {22, 22, 16, 18}).Place(K::MID, K::MID, {0, 0}, {290, 100});
-    hud.pause.pauseMain = &main;
-    K::Img(main, K::plate, K::White, true);
-    K::Fill(main);
-    K::Row(main, hud.fType, 10, K::Kick, L::T("Paused"), 10, true);
-    Rect& score = Rect::Make("row", K::Box(main, "m", 46));
+void PauseView::BuildMain(Rect& safe) {
+    Rect& main = Column(safe, "main", 6, {22, 22, 16, 18}).Place(MID, MID, {0, 0}, {290, 100});
+    pauseMain = &main;
+    Img(main, plate, White, true);
+    Fill(main);
+    Row(main, hud.fType, 10, Kick, L::T("Paused"), 10, true);
+    Rect& score = Rect::Make("row", Box(main, "m", 46));
     score.Stretch();
-    hud.pause.tPauseM = &K::Txt(score, hud.fBlack, 46, K::Ink, "M 0.0", Align::BottomLeft);
-    hud.pause.tPauseStats = &K::Row(main, hud.fText, 11, K::InkDim, "");
-    K::Fit(*hud.pause.tPauseStats, 0.7f);
-    hud.pause.pauseGoalBox = &K::Box(main, "goals", 49);
-    for (int i = 0; i < 3; ++i) hud.pause.pauseGoals[i] = hud.GoalRow(*hud.pause.pauseGoalBox, i, 246, 10.5f);
+    tPauseM = &Txt(score, hud.fBlack, 46, Ink, "M 0.0", Align::BottomLeft);
+    tPauseStats = &Row(main, hud.fText, 11, InkDim, "");
+    Fit(*tPauseStats, 0.7f);
+    pauseGoalBox = &Box(main, "goals", 49);
+    for (int i = 0; i < 3; ++i) pauseGoals[i] = GoalLine::Row(hud, *pauseGoalBox, i, 246, 10.5f);
 
-    auto button = [&](const char* label, HudKit::Ic icon, float size, bool primary, HudKit::Action action) {
+    auto button = [&](const char* label, Ic icon, float size, bool primary, Action action) {
         Label& t = hud.MenuBtn(main, L::T(label), primary, std::move(action));
-        hud.BtnIcon(*t.rect.Parent()->button, icon, size, primary ? K::OnBreath : K::Ink, 16);
+        hud.BtnIcon(*t.rect.Parent()->button, icon, size, primary ? OnBreath : Ink, 16);
         return &t;
     };
-    button(L::N("Resume"), K::Ic::Play, 15, true, [&hud] { hud.sim.SetPaused(false); });
-    hud.pause.tRestart = button(L::N("Restart"), K::Ic::Again, 16, false, [&hud] {
-        if (!hud.sim.duel.InDuel() && Confirmed(hud.pause.armRestart)) hud.sim.Restart();
+    button(L::N("Resume"), Ic::Play, 15, true, [this] { sim.SetPaused(false); });
+    tRestart = button(L::N("Restart"), Ic::Again, 16, false, [this] {
+        if (!sim.duel.InDuel() && Confirmed(armRestart)) sim.Restart();
     });
-    hud.pause.restartRow = hud.pause.tRestart->rect.Parent()->Parent();
-    button(L::N("Settings"), K::Ic::Gear, 16, false, [&hud] { hud.pause.ShowSettings(true); });
-    hud.pause.tQuit = button(L::N("Quit to map"), K::Ic::Pin, 15, false, [&hud] {
-        if (!Confirmed(hud.pause.armQuit)) return;
-        if (hud.sim.duel.InDuel())
-            hud.LeaveDuel();
+    restartRow = tRestart->rect.Parent()->Parent();
+    button(L::N("Settings"), Ic::Gear, 16, false, [this] { ShowSettings(true); });
+    tQuit = button(L::N("Quit to map"), Ic::Pin, 15, false, [this] {
+        if (!Confirmed(armQuit)) return;
+        if (sim.duel.InDuel())
+            DuelWays::Leave(sim);
         else
-            hud.sim.QuitToTitle();
+            sim.QuitToTitle();
     });
 }
 
 // What a goal still asks, and whether its star was won before or in this run.
-static void UpdateGoals(Hud& hud) {
-    using K = HudKit;
+void PauseView::UpdateGoals() {
     const Sim& sim = hud.sim;
     const CityDef& def = sim.city.def;
-    hud.pause.pauseGoalBox->active = !def.endless;
+    pauseGoalBox->active = !def.endless;
     if (def.endless) return;
     const std::string target = Score::TargetText(def.target), boss = Bosses::BossName(def.boss);
     std::string texts[3];
@@ -132,111 +131,105 @@ static void UpdateGoals(Hud& hud) {
     const int mask = Progress::StarMask(Level::CityIndex);
     for (int i = 0; i < 3; ++i) {
         const bool now = i == 1 && sim.goals.ChallengeDone, before = mask >> i & 1;
-        hud.pause.pauseGoals[i].text->text = texts[i];
-        hud.pause.pauseGoals[i].text->color = now ? K::Ink : K::InkDim;
-        hud.pause.pauseGoals[i].star->sprite = now || before ? K::starOn : K::starOff;
-        hud.pause.pauseGoals[i].star->color = now ? K::Glint : before ? K::StarOld : K::StarDim;
+        pauseGoals[i].text->text = texts[i];
+        pauseGoals[i].text->color = now ? Ink : InkDim;
+        pauseGoals[i].star->sprite = now || before ? starOn : starOff;
+        pauseGoals[i].star->color = now ? Glint : before ? StarOld : StarDim;
     }
 }
 
 // The settings --------------------------------------------------------------------------------------------------------
 
-static void BuildOptions(Hud& hud, Rect& panel) {
-    using K = HudKit;
-    Rect& options = Rect::Make("opts", panel).Place(K::TL, K::TL, {20, -40}, {270, 170});
+void PauseView::BuildOptions(Rect& panel) {
+    Rect& options = Rect::Make("opts", panel).Place(TL, TL, {20, -40}, {270, 170});
     struct Look {
         float step = 62, width = 58, size = 10, spacing = 6;
     };
-    auto row = [&](const char* label, Vec2 at, const std::vector<std::string>& names,
-                   std::vector<PauseView::Chip>& chips, std::function<void(int)> set, Look look = {}) {
-        hud.Lab(options, L::T(label), K::TL, at, 200, 9);
+    auto row = [&](const char* label, Vec2 at, const std::vector<std::string>& names, std::vector<Chip>& chips,
+                   std::function<void(int)> set, Look look = {}) {
+        hud.Lab(options, L::T(label), TL, at, 200, 9);
         for (int k = 0; k < static_cast<int>(names.size()); ++k)
-            chips.push_back({&hud.Btn(options, names[k], K::TL, at + Vec2(look.step * static_cast<float>(k), -15),
+            chips.push_back({&hud.Btn(options, names[k], TL, at + Vec2(look.step * static_cast<float>(k), -15),
                                       {look.width, 24}, hud.fTextB, look.size, look.spacing, [set, k] { set(k); }),
                              k});
     };
     const std::vector<std::string> onOff = {L::T("On"), L::T("Off")};
-    row(L::N("Sound"), {0, 0}, onOff, hud.pause.pSnd, [&hud](int k) { hud.sim.sound.SetMute(k == 1); });
+    row(L::N("Sound"), {0, 0}, onOff, pSnd, [this](int k) { sim.sound.SetMute(k == 1); });
     const bool touch = Platform::TouchUI();
-    if (touch) row(L::N("Haptics"), {142, 0}, onOff, hud.pause.pH, [](int k) { Haptics::Set(k == 0); });
-    row(L::N("Full screen"), {142, touch ? -44.0f : 0}, onOff, hud.pause.pFull,
-        [](int k) { Window::FillScreen(k == 0); });
-    row(L::N("Graphics"), {0, -44}, {L::T("High"), L::T("Low")}, hud.pause.pQ,
+    if (touch) row(L::N("Haptics"), {142, 0}, onOff, pH, [](int k) { Haptics::Set(k == 0); });
+    row(L::N("Full screen"), {142, touch ? -44.0f : 0}, onOff, pFull, [](int k) { Window::FillScreen(k == 0); });
+    row(L::N("Graphics"), {0, -44}, {L::T("High"), L::T("Low")}, pQ,
         [](int k) { Quality::Set(k == 0 ? QTier::High : QTier::Low, true); });
-    row(L::N("Smoke"), {0, -88}, {L::T("Thick"), L::T("Medium"), L::T("Thin")}, hud.pause.pSmoke,
-        [&hud](int k) { hud.sim.SetSmoke(k, true); });
+    row(L::N("Smoke"), {0, -88}, {L::T("Thick"), L::T("Medium"), L::T("Thin")}, pSmoke,
+        [this](int k) { sim.SetSmoke(k, true); });
     std::vector<std::string> levels;
     for (float level : Juice::LEVELS) levels.push_back(Format("{0:0}%", level * 100));
-    row(L::N("Shake & particles"), {0, -132}, levels, hud.pause.pJuice, [](int k) { Juice::Set(k); },
-        {53, 50, 9.5f, 4});
+    row(L::N("Shake & particles"), {0, -132}, levels, pJuice, [](int k) { Juice::Set(k); }, {53, 50, 9.5f, 4});
 }
 
 // The menu speaks it at once, in a new scene; who plays goes on.
-static void Speak(Hud& hud, const std::string& code) {
+void PauseView::Speak(const std::string& code) {
     L::Pick(code);
-    hud.pause.pLangT->text = LangLabel();
-    hud.pause.langList->active = false;
-    if (hud.pause.mapSettings && L::Next() != L::Lang) Level::LoadCity(Level::CityIndex, false, true);
+    pLangT->text = LangLabel();
+    langList->active = false;
+    if (mapSettings && L::Next() != L::Lang) Level::LoadCity(Level::CityIndex, false, true);
 }
 
-static void BuildLanguages(Hud& hud, Rect& panel) {
-    using K = HudKit;
+void PauseView::BuildLanguages(Rect& panel) {
     Rect& list = Rect::Make("languages", panel);
-    hud.pause.langList = &list;
+    langList = &list;
     list.Stretch({1, 1, 1, 1});
     list.active = false;
-    K::Img(list, K::white, K::VeilC, false, true);
-    list.MakeButton([&hud] { hud.pause.langList->active = false; }).tints = false;  // beside them: none
-    Rect& heading = Rect::Make("h", list).Place(K::TL, K::TL, {20, -16}, {300, 14});
-    K::Txt(heading, hud.fType, 10, K::Kick, L::T("Language"), Align::TopLeft, 10, true);
+    Img(list, white, VeilC, false, true);
+    list.MakeButton([this] { langList->active = false; }).tints = false;  // beside them: none
+    Rect& heading = Rect::Make("h", list).Place(TL, TL, {20, -16}, {300, 14});
+    Txt(heading, hud.fType, 10, Kick, L::T("Language"), Align::TopLeft, 10, true);
     for (int i = 0; i <= static_cast<int>(L::CODES.size()); ++i) {
         const std::string code = i > 0 ? L::CODES[i - 1] : "", name = i > 0 ? L::NAMES[i - 1] : L::T("System language");
         const Vec2 at(i % 2 == 0 ? -80 : 80, -42 - 36 * static_cast<float>(i / 2));
-        Button& b = hud.Btn(list, name, K::TC, at, {150, 30}, hud.fTextB, 11, 2, [&hud, code] { Speak(hud, code); });
-        hud.pause.pLang.push_back({&b, i});
-        Label& label = *K::LabelOf(b);
+        Button& b = hud.Btn(list, name, TC, at, {150, 30}, hud.fTextB, 11, 2, [this, code] { Speak(code); });
+        pLang.push_back({&b, i});
+        Label& label = *LabelOf(b);
         label.upper = false;
         if (FontRef font = LocFonts::Fallback(code, false)) label.font = font;
     }
-    Rect& note = Rect::Make("t", list).Place(K::BC, K::BC, {0, 12}, {300, 30});
-    hud.pause.langNote = &note;
-    K::Txt(note, hud.fText, 10, K::InkDim, L::T("The game shows a new language the next time it opens."), Align::Center,
-           0, false, true);
+    Rect& note = Rect::Make("t", list).Place(BC, BC, {0, 12}, {300, 30});
+    langNote = &note;
+    Txt(note, hud.fText, 10, InkDim, L::T("The game shows a new language the next time it opens."), Align::Center, 0,
+        false, true);
 }
 
-static void BuildSettings(Hud& hud, Rect& safe) {
-    using K = HudKit;
-    Rect& panel = Rect::Make("settings", safe).Place(K::MID, K::MID, {0, 0}, {610, 286});
-    hud.pause.pauseSet = &panel;
+void PauseView::BuildSettings(Rect& safe) {
+    Rect& panel = Rect::Make("settings", safe).Place(MID, MID, {0, 0}, {610, 286});
+    pauseSet = &panel;
     panel.active = false;
-    K::Img(panel, K::plate, K::White, true);
-    K::Fill(panel);
-    Rect& heading = Rect::Make("h", panel).Place(K::TL, K::TL, {20, -16}, {200, 14});
-    K::Txt(heading, hud.fType, 10, K::Kick, L::T("Settings"), Align::TopLeft, 10, true);
-    BuildOptions(hud, panel);
+    Img(panel, plate, White, true);
+    Fill(panel);
+    Rect& heading = Rect::Make("h", panel).Place(TL, TL, {20, -16}, {200, 14});
+    Txt(heading, hud.fType, 10, Kick, L::T("Settings"), Align::TopLeft, 10, true);
+    BuildOptions(panel);
 
-    hud.pause.pauseHow = &Rect::Make("how", panel).Place(K::TL, K::TL, {312, -40}, {290, 190});
-    hud.Lab(*hud.pause.pauseHow, L::T("Controls"), K::TL, {0, 0}, 200);
-    Rect& how = Rect::Make("t", *hud.pause.pauseHow).Place(K::TL, K::TL, {0, -17}, {280, 140});
-    Label& text = K::Txt(how, hud.fText, 10.5f, K::InkDim, PauseView::HowText());
+    pauseHow = &Rect::Make("how", panel).Place(TL, TL, {312, -40}, {290, 190});
+    hud.Lab(*pauseHow, L::T("Controls"), TL, {0, 0}, 200);
+    Rect& how = Rect::Make("t", *pauseHow).Place(TL, TL, {0, -17}, {280, 140});
+    Label& text = Txt(how, hud.fText, 10.5f, InkDim, HowText());
     text.lineSpacing = 8;
-    K::Fit(text, 0.7f);
+    Fit(text, 0.7f);
 
-    Button& language = hud.Btn(panel, LangLabel(), K::TR, {-20, -10}, {160, 24}, hud.fTextB, 10, 4,
-                               [&hud] { hud.pause.langList->active = true; });
-    hud.pause.pLangT = K::LabelOf(language);
-    Button& back = hud.Btn(panel, L::T("Back"), K::BL, {20, 18}, {110, 36}, hud.fXBold, 16, 8,
-                           [&hud] { hud.pause.ShowSettings(false); });
-    K::LabelOf(back)->color = K::Ink;
-    hud.BtnIcon(back, K::Ic::Back, 15, K::Ink, 14);
-    hud.pause.quitGame =
-        &hud.Btn(panel, L::T("Quit game"), K::BL, {140, 18}, {130, 36}, hud.fXBold, 16, 8, App::Quit).rect;
-    K::Fit(*K::LabelOf(*hud.pause.quitGame->button), 0.7f);
-    hud.pause.privacy = &hud.Btn(panel, L::T("Privacy choices"), K::BR, {-20, 23}, {124, 26}, hud.fTextB, 10, 6,
-                                 Consent::ShowPrivacyOptions)
-                             .rect;
-    K::Fit(*K::LabelOf(*hud.pause.privacy->button), 0.7f);
-    BuildLanguages(hud, panel);
+    Button& language =
+        hud.Btn(panel, LangLabel(), TR, {-20, -10}, {160, 24}, hud.fTextB, 10, 4, [this] { langList->active = true; });
+    pLangT = LabelOf(language);
+    Button& back =
+        hud.Btn(panel, L::T("Back"), BL, {20, 18}, {110, 36}, hud.fXBold, 16, 8, [this] { ShowSettings(false); });
+    LabelOf(back)->color = Ink;
+    hud.BtnIcon(back, Ic::Back, 15, Ink, 14);
+    quitGame = &hud.Btn(panel, L::T("Quit game"), BL, {140, 18}, {130, 36}, hud.fXBold, 16, 8, App::Quit).rect;
+    Fit(*LabelOf(*quitGame->button), 0.7f);
+    privacy = &hud.Btn(panel, L::T("Privacy choices"), BR, {-20, 23}, {124, 26}, hud.fTextB, 10, 6,
+                       Consent::ShowPrivacyOptions)
+                   .rect;
+    Fit(*LabelOf(*privacy->button), 0.7f);
+    BuildLanguages(panel);
 }
 
 // Both ----------------------------------------------------------------------------------------------------------------
@@ -250,8 +243,8 @@ void PauseView::BuildPause() {
     Img(veil, white, Fade(VeilC, DarkA(0.55f)), false, true);
     Rect& area = Rect::Make("safe", *pauseCard);
     area.Stretch();
-    BuildMain(hud, area);
-    BuildSettings(hud, area);
+    BuildMain(area);
+    BuildSettings(area);
     hud.saveNote.AddTo(area, BC, {0, 12});
 }
 
@@ -306,7 +299,7 @@ void PauseView::UpdatePause() {
         tQuit->text = Armed(armQuit) ? L::T("Tap again to leave") : L::T("Leave duel");
     else
         tQuit->text = Armed(armQuit) ? L::T("Tap again to quit") : L::T("Quit to map");
-    UpdateGoals(hud);
+    UpdateGoals();
 }
 
 }  // namespace vantorel

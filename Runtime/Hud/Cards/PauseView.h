@@ -36,6 +36,12 @@ public:
     double armRestart = -99, armQuit = -99;  // on Clock::Real: the first of two taps
 
 private:
+    void BuildMain(Rect& safe);
+    void UpdateGoals();
+    void BuildOptions(Rect& panel);
+    void Speak(const std::string& code);
+    void BuildLanguages(Rect& panel);
+    void BuildSettings(Rect& safe);
     void ChipState(const Button& b, bool on) const;
 };
 

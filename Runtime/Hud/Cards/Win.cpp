@@ -5,7 +5,10 @@
 #include "Runtime/App/Level.h"
 #include "Runtime/App/Score.h"
 #include "Runtime/City/City.h"
+#include "Runtime/Hud/Home/CityPick.h"
+#include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Map/MapShow.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/SkinDef.h"
 #include "Runtime/Services/Ads.h"
@@ -35,7 +38,7 @@ void WinView::BuildWin() {
     Rect& count = Rect::Make("t", stars).Place(BL, BL, {120, 5}, {260, 22});
     tWinStars = &Fit(Txt(count, hud.fXBold, 17, Glint, "", Align::BottomLeft, 4, true), 0.6f);
     Rect& goals = Box(c, "goals", 51);
-    for (int i = 0; i < 3; ++i) winGoals[i] = hud.GoalRow(goals, i, 420, 11);
+    for (int i = 0; i < 3; ++i) winGoals[i] = GoalLine::Row(hud, goals, i, 420, 11);
     Rect& final = Box(c, "final", 32);
     tWinM =
         &Txt(Rect::Make("m", final).Place(BL, BL, {0, 0}, {160, 32}), hud.fXBold, 30, Ink, "M 0.0", Align::BottomLeft);
@@ -47,7 +50,7 @@ void WinView::BuildWin() {
     winBtns.push_back(hud.RowBtn(row, L::T("Continue"), true, [this] { WinContinue(); }));
     hud.BtnIcon(*winBtns.back().node->button, Ic::Play, 16, OnBreath, 14);
     winBtns.push_back(hud.RowBtn(row, L::Tc("again", "Replay"), false, [this] {
-        if (sim.G.state == GS::Won && !Ads::Showing() && hud.dissolveStage == 0) sim.StartGame(false);
+        if (sim.G.state == GS::Won && !Ads::Showing() && hud.frozen.stage == 0) sim.StartGame(false);
     }));
     hud.BtnIcon(*winBtns.back().node->button, Ic::Again, 17, Ink, 13);
 }
@@ -57,8 +60,7 @@ void WinView::WinEnded() {
     if (sim.G.state == GS::Won) ShowWin();
 }
 
-static void FillGoals(Hud& hud, int stars, int before) {
-    using K = HudKit;
+void WinView::FillGoals(int stars, int before) {
     const CityDef& def = City::Cities()[std::clamp(Level::CityIndex, 0, static_cast<int>(City::Cities().size()) - 1)];
     const std::string texts[] = {def.boss != BossKind::None
                                      ? L::F("Beat the {0}, reach the portal", Bosses::BossName(def.boss))
@@ -66,10 +68,10 @@ static void FillGoals(Hud& hud, int stars, int before) {
                                  def.challenge.Text(), def.bar.Text()};
     for (int i = 0; i < 3; ++i) {
         const bool now = stars >> i & 1, old = before >> i & 1;
-        hud.win.winGoals[i].text->text = texts[i];
-        hud.win.winGoals[i].text->color = now ? K::Ink : K::InkDim;
-        hud.win.winGoals[i].star->sprite = now || old ? K::starOn : K::starOff;
-        hud.win.winGoals[i].star->color = now ? K::Glint : old ? K::StarOld : K::StarDim;
+        winGoals[i].text->text = texts[i];
+        winGoals[i].text->color = now ? Ink : InkDim;
+        winGoals[i].star->sprite = now || old ? starOn : starOff;
+        winGoals[i].star->color = now ? Glint : old ? StarOld : StarDim;
     }
 }
 
@@ -81,8 +83,8 @@ void WinView::ShowWin() {
     tWinStars->text = fresh == 0   ? L::F("{0} of 3 stars", Progress::Count(stars | before))
                       : fresh == 1 ? L::T("New star")
                                    : L::F("{0} new stars", fresh);
-    Hud::ShowStars(winStar, before);
-    FillGoals(hud, stars, before);
+    GoalLine::ShowStars(winStar, before);
+    FillGoals(stars, before);
 
     const GState& G = sim.G;
     tWinM->text = "M " + Score::VantText(Score::VantOf(G.damage));
@@ -121,7 +123,7 @@ void WinView::ShowWinNext() {
         }
     }
     if (sim.portal.VictoryOpened >= 0)
-        note = Hud::OpenedText(sim.portal.VictoryOpened) + (line.empty() ? "" : "\n" + line);
+        note = OpenedText(sim.portal.VictoryOpened) + (line.empty() ? "" : "\n" + line);
     else if (line.empty() && sim.portal.VictoryBest)
         note = L::T("New best for this city");
     if (sim.portal.VictorySkin)
@@ -131,8 +133,9 @@ void WinView::ShowWinNext() {
     tWinNote->rect.active = !note.empty();
 }
 
-// New stars pop in one after the other.
+// The card fades in, and new stars pop in one after the other.
 void WinView::UpdateWinStars() {
+    winCard->alpha = std::min(1.0f, winCard->alpha + 2 * hud.showDt);
     int k = 0;
     for (int i = 0; i < 3; ++i) {
         if (!(winNew >> i & 1)) continue;
@@ -146,17 +149,17 @@ void WinView::UpdateWinStars() {
 }
 
 void WinView::WinContinue() {
-    if (sim.G.state != GS::Won || hud.dissolveStage != 0 || Ads::Showing()) return;
+    if (sim.G.state != GS::Won || hud.frozen.stage != 0 || Ads::Showing()) return;
     const int city = Level::CityIndex;
-    Hud::Celebrate = Hud::Celebration{.pick = city,
-                                      .from = Progress::Count(sim.portal.VictoryPrevStars),
-                                      .to = Progress::Count(Progress::StarMask(city)),
-                                      .newMask = sim.portal.VictoryStars & ~sim.portal.VictoryPrevStars,
-                                      .opened = sim.portal.VictoryOpened,
-                                      .next = winNext,
-                                      .skin = sim.portal.VictorySkin};
-    hud.retryPick = -1;
-    hud.BeginDissolve();
+    MapShow::Celebrate = Celebration{.pick = city,
+                                     .from = Progress::Count(sim.portal.VictoryPrevStars),
+                                     .to = Progress::Count(Progress::StarMask(city)),
+                                     .newMask = sim.portal.VictoryStars & ~sim.portal.VictoryPrevStars,
+                                     .opened = sim.portal.VictoryOpened,
+                                     .next = winNext,
+                                     .skin = sim.portal.VictorySkin};
+    hud.choice.retryPick = -1;
+    hud.frozen.BeginDissolve();
 }
 
 }  // namespace vantorel

@@ -29,6 +29,7 @@ public:
     float winShownAt = 0;
 
 private:
+    void FillGoals(int stars, int before);
     void ShowWin();
     void ShowWinNext();
 };

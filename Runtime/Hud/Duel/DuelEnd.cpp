@@ -31,51 +31,48 @@ static Label& FittedRow(Rect& column, const FontRef& font, float size, const Col
     return t;
 }
 
-static void BuildGoal(Hud& hud) {
-    using K = HudKit;
-    hud.duelEnd.deGoal = &K::Box(*hud.duelEnd.duelEndInner, "goal", 22);
+void DuelEndView::BuildGoal() {
+    deGoal = &Box(*duelEndInner, "goal", 22);
     const Vec2 left(0, 0.5f);
-    hud.duelEnd.deGoalIc = K::Icon(*hud.duelEnd.deGoal, K::Ic::Rocket, 18, K::Breath, left, {9, 0}, false);
+    deGoalIc = Icon(*deGoal, Ic::Rocket, 18, Breath, left, {9, 0}, false);
     for (int i = 0; i < 5; ++i) {
-        hud.duelEnd.deGoalPips[i] = &Rect::Make("pip", *hud.duelEnd.deGoal);
-        K::Img(hud.duelEnd.deGoalPips[i]->Place(left, left, {25 + 11 * static_cast<float>(i), 0}, {8, 8}), K::white,
-               K::Breath);
+        deGoalPips[i] = &Rect::Make("pip", *deGoal);
+        Img(deGoalPips[i]->Place(left, left, {25 + 11 * static_cast<float>(i), 0}, {8, 8}), white, Breath);
     }
-    hud.duelEnd.deGoalBar = &Rect::Make("bar", *hud.duelEnd.deGoal).Place(left, left, {25, 0}, {64, 5});
-    K::Img(*hud.duelEnd.deGoalBar, K::white, K::Fade(K::Ink, 0.18f));
-    hud.duelEnd.deGoalFill = &Rect::Make("fill", *hud.duelEnd.deGoalBar).Place(left, left, {0, 0}, {0, 5});
-    K::Img(*hud.duelEnd.deGoalFill, K::white, K::Breath);
-    Rect& t = Rect::Make("t", *hud.duelEnd.deGoal);
+    deGoalBar = &Rect::Make("bar", *deGoal).Place(left, left, {25, 0}, {64, 5});
+    Img(*deGoalBar, white, Fade(Ink, 0.18f));
+    deGoalFill = &Rect::Make("fill", *deGoalBar).Place(left, left, {0, 0}, {0, 5});
+    Img(*deGoalFill, white, Breath);
+    Rect& t = Rect::Make("t", *deGoal);
     t.Stretch({25, 0, 0, 0});
-    hud.duelEnd.tDeGoal = &DuelView::Shrinking(K::Txt(t, hud.fXBold, 13, K::Breath, "", Align::Left), 8);
-    hud.duelEnd.tDeGoal->material = hud.matCallout;
+    tDeGoal = &DuelView::Shrinking(Txt(t, hud.fXBold, 13, Breath, "", Align::Left), 8);
+    tDeGoal->material = hud.matCallout;
 }
 
-static void BuildButtons(Hud& hud) {
-    using K = HudKit;
-    auto press = [&hud](DuelPress which) { return [&hud, which] { DuelWays::Press(hud, which); }; };
-    auto row = [&](const char* name, float height) -> Rect& { return K::Box(*hud.duelEnd.duelEndInner, name, height); };
+void DuelEndView::BuildButtons() {
+    auto press = [this](DuelPress which) { return [this, which] { DuelWays::Press(hud, which); }; };
+    auto row = [&](const char* name, float height) -> Rect& { return Box(*duelEndInner, name, height); };
     auto button = [&](Rect& in, const std::string& label, float size, const FontRef& font, DuelPress which) {
-        Button& b = hud.Btn(in, label, K::TL, {0, 0}, {100, in.preferredHeight}, font, size, 4, press(which));
-        K::LabelOf(b)->color = K::Ink;
-        return K::RowButton{&b.rect, K::LabelOf(b)};
+        Button& b = hud.Btn(in, label, TL, {0, 0}, {100, in.preferredHeight}, font, size, 4, press(which));
+        LabelOf(b)->color = Ink;
+        return RowButton{&b.rect, LabelOf(b)};
     };
-    hud.duelEnd.deDouble = &row("double", 34);
-    hud.duelEnd.bDeDouble = button(*hud.duelEnd.deDouble, "", 11.5f, hud.fTextB, DuelPress::Double);
-    hud.duelEnd.bDeDouble.label->color = K::Breath;
-    hud.duelEnd.bDeDouble.label->upper = false;
-    hud.BtnIcon(*hud.duelEnd.bDeDouble.node->button, K::Ic::Ad, 15, K::Breath, 10);
+    deDouble = &row("double", 34);
+    bDeDouble = button(*deDouble, "", 11.5f, hud.fTextB, DuelPress::Double);
+    bDeDouble.label->color = Breath;
+    bDeDouble.label->upper = false;
+    hud.BtnIcon(*bDeDouble.node->button, Ic::Ad, 15, Breath, 10);
 
     Rect& first = row("buttons", 46);
-    hud.duelEnd.deBtns = {hud.RowBtn(first, L::T("Next duel"), true, press(DuelPress::First)),
-                          button(first, L::T("Watch rival"), 16, hud.fXBold, DuelPress::Watch),
-                          button(first, L::T("Home"), 16, hud.fXBold, DuelPress::Home)};
+    deBtns = {hud.RowBtn(first, L::T("Next duel"), true, press(DuelPress::First)),
+              button(first, L::T("Watch rival"), 16, hud.fXBold, DuelPress::Watch),
+              button(first, L::T("Home"), 16, hud.fXBold, DuelPress::Home)};
     Label* none = nullptr;
-    hud.Badge(*hud.duelEnd.deBtns[2].node, none);
-    hud.duelEnd.deRow2 = &row("buttons2", 36);
-    hud.duelEnd.deBtns2 = {button(*hud.duelEnd.deRow2, L::T("Rematch"), 15, hud.fXBold, DuelPress::Rematch),
-                           button(*hud.duelEnd.deRow2, "", 13, hud.fXBold, DuelPress::Upgrade)};
-    hud.BtnIcon(*hud.duelEnd.deBtns2[1].node->button, K::Ic::Kaiju, 15, K::Ink, 11);
+    hud.Badge(*deBtns[2].node, none);
+    deRow2 = &row("buttons2", 36);
+    deBtns2 = {button(*deRow2, L::T("Rematch"), 15, hud.fXBold, DuelPress::Rematch),
+               button(*deRow2, "", 13, hud.fXBold, DuelPress::Upgrade)};
+    hud.BtnIcon(*deBtns2[1].node->button, Ic::Kaiju, 15, Ink, 11);
 }
 
 void DuelEndView::BuildDuelEnd() {
@@ -100,10 +97,10 @@ void DuelEndView::BuildDuelEnd() {
     tDeRiv = &FittedRow(c, hud.fXBold, 18, InkDim, 10, hud.matCallout);
     BuildLeagueRow();
     tDeEco = &FittedRow(c, hud.fTextB, 12, Money, 8, hud.matTextB);
-    BuildGoal(hud);
+    BuildGoal();
     tDeTip = &Row(c, hud.fTextB, 12, InkDim, "", 0, false, true);
     tDeTip->material = hud.matTextB;
-    BuildButtons(hud);
+    BuildButtons();
 }
 
 // Waiting for the kaiju's rage ----------------------------------------------------------------------------------------
@@ -143,32 +140,31 @@ static std::string ScoreLine(const std::string& name, double dollars) {
     return name + "   M " + Score::VantText(Score::VantOf(dollars)) + "   " + Score::Money(dollars);
 }
 
-static void ShowReplayEnd(Hud& hud) {
-    const RunRef &run = hud.sim.duel.duelPlay, &mine = Duel::LastRun;
-    hud.duelEnd.tDeKick->text = L::F("Replay · {0}", DuelView::RivalName(run.get(), run == Duel::LastRunAtStart));
-    hud.duelEnd.tDeHead->text = run->died ? L::T("Brought down") : L::T("Time's up");
-    hud.duelEnd.tDeHead->color = HudKit::Ink;
-    hud.duelEnd.tDeYou->text = ScoreLine(DuelView::RivalShort(run.get(), run == Duel::LastRunAtStart), run->score);
-    hud.duelEnd.tDeRiv->text = mine && mine != run ? ScoreLine(L::T("You"), mine->score) : "";
-    for (Label* t : {hud.duelEnd.tDeEco, hud.duelEnd.tDeGoal, hud.duelEnd.tDeTip, hud.duelEnd.bDeDouble.label})
-        t->text.clear();
-    hud.duelEnd.deLeague->active = false;
-    hud.duelEnd.deBtns[0].label->text = L::T("Back");
-    for (Rect* r : {hud.duelEnd.deBtns[1].node, hud.duelEnd.deBtns[2].node, hud.duelEnd.deRow2}) r->active = false;
+void DuelEndView::ShowReplayEnd() {
+    const RunRef &run = sim.duel.duelPlay, &mine = Duel::LastRun;
+    tDeKick->text = L::F("Replay · {0}", DuelView::RivalName(run.get(), run == Duel::LastRunAtStart));
+    tDeHead->text = run->died ? L::T("Brought down") : L::T("Time's up");
+    tDeHead->color = Ink;
+    tDeYou->text = ScoreLine(DuelView::RivalShort(run.get(), run == Duel::LastRunAtStart), run->score);
+    tDeRiv->text = mine && mine != run ? ScoreLine(L::T("You"), mine->score) : "";
+    for (Label* t : {tDeEco, tDeGoal, tDeTip, bDeDouble.label}) t->text.clear();
+    deLeague->active = false;
+    deBtns[0].label->text = L::T("Back");
+    for (Rect* r : {deBtns[1].node, deBtns[2].node, deRow2}) r->active = false;
 }
 
-static void ShowWord(Hud& hud, const Duel::Outcome& o, bool fell) {
+void DuelEndView::ShowWord(const Duel::Outcome& o, bool fell) {
     const bool lost = o.rival && !o.won && !o.draw;
-    hud.duelEnd.tDeHead->text = o.draw    ? L::T("Draw")
-                                : o.won   ? L::T("You win")
-                                : o.rival ? L::T("You lose")
-                                : fell    ? L::T("Brought down")
-                                          : L::T("Done");
-    hud.duelEnd.tDeHead->color = lost ? HudKit::Alarm : HudKit::Ink;
-    hud.duelEnd.tDeKick->text = fell ? L::T("The military prevailed") : L::T("Time's up");
+    tDeHead->text = o.draw    ? L::T("Draw")
+                    : o.won   ? L::T("You win")
+                    : o.rival ? L::T("You lose")
+                    : fell    ? L::T("Brought down")
+                              : L::T("Done");
+    tDeHead->color = lost ? Alarm : Ink;
+    tDeKick->text = fell ? L::T("The military prevailed") : L::T("Time's up");
     if (o.coins >= 1)
-        hud.duelEnd.tDeKick->text += "   " + (o.firstWin ? L::F("+{0:N0} coins (first win today: double)", o.coins)
-                                                         : L::F("+{0:N0} coins", o.coins));
+        tDeKick->text += "   " + (o.firstWin ? L::F("+{0:N0} coins (first win today: double)", o.coins)
+                                             : L::F("+{0:N0} coins", o.coins));
 }
 
 // Crate, streak and the pass.
@@ -203,21 +199,21 @@ static HudKit::Ic GoalIcon(const Aim& g) {
     }
 }
 
-static void ShowDuelGoal(Hud& hud, const Duel::Outcome& o) {
+void DuelEndView::ShowDuelGoal(const Duel::Outcome& o) {
     const Aim g = NextGoal::AfterDuel(o.gift);
-    hud.duelEnd.tDeGoal->text = g.text;
+    tDeGoal->text = g.text;
     if (!g.Any()) return;
-    hud.duelEnd.deGoalIc.Set(GoalIcon(g));
+    deGoalIc.Set(GoalIcon(g));
     const int pips = g.Pips() ? g.need : 0;
     for (int i = 0; i < 5; ++i) {
-        hud.duelEnd.deGoalPips[i]->active = i < pips;
-        hud.duelEnd.deGoalPips[i]->graphic->color = i < g.have ? HudKit::Breath : HudKit::Fade(HudKit::Ink, 0.2f);
+        deGoalPips[i]->active = i < pips;
+        deGoalPips[i]->graphic->color = i < g.have ? Breath : Fade(Ink, 0.2f);
     }
     const bool bar = g.need > 0 && pips == 0;
-    hud.duelEnd.deGoalBar->active = bar;
-    hud.duelEnd.deGoalFill->size.x = 64 * g.Fraction();
+    deGoalBar->active = bar;
+    deGoalFill->size.x = 64 * g.Fraction();
     const float at = bar ? 97 : pips > 0 ? 31 + 11 * static_cast<float>(pips) : 25;
-    hud.duelEnd.tDeGoal->rect.SetInsets({at, 0, 0, 0});
+    tDeGoal->rect.SetInsets({at, 0, 0, 0});
 }
 
 // A narrow loss is raced again once; one's own run and a photo finish, always.
@@ -232,43 +228,43 @@ static std::string RematchText(const Duel::Outcome& o, double you) {
     return o.own ? L::T("Rematch") : "";
 }
 
-static void ShowActions(Hud& hud, const Duel::Outcome& o, const DuelEndView::LiveEnd& end) {
+void DuelEndView::ShowActions(const Duel::Outcome& o, const LiveEnd& end) {
     const RunRef& rival = Duel::Rival;
     const bool lost = o.rival && !o.own && !o.won && !o.draw;
-    hud.duelEnd.deWaiting = false;
-    hud.duelEnd.deBtns[0].label->text = o.gift ? L::T("See your rockets") : L::T("Next duel");
-    hud.duelEnd.deBtns[1].node->active = o.rival;
-    hud.duelEnd.deBtns[1].node->interactable = true;
-    hud.duelEnd.deBtns[1].label->text = lost ? L::T("See how they won") : L::T("Watch rival");
-    hud.duelEnd.deBtns[2].node->active = true;
-    hud.duelEnd.deBtns[2].node->Child("badge")->active = Store::Int(HubScreen::VISITED) != 1;
+    deWaiting = false;
+    deBtns[0].label->text = o.gift ? L::T("See your rockets") : L::T("Next duel");
+    deBtns[1].node->active = o.rival;
+    deBtns[1].node->interactable = true;
+    deBtns[1].label->text = lost ? L::T("See how they won") : L::T("Watch rival");
+    deBtns[2].node->active = true;
+    deBtns[2].node->Child("badge")->active = Store::Int(HubScreen::VISITED) != 1;
     if (lost && rival->trackOnly) OnlineDuels::PrefetchReplay(rival);
 
     const DuelAdvice advice = DuelAdvice::After(o, end);
-    hud.duelEnd.tDeTip->text = advice.tip;
-    hud.duelEnd.deBtns2[0].label->text = RematchText(o, end.you);
-    hud.duelEnd.deBtns2[1].label->text = advice.upgrade;
-    for (const HudKit::RowButton& b : hud.duelEnd.deBtns2) b.node->active = !b.label->text.empty();
-    hud.duelEnd.deRow2->active = hud.duelEnd.deBtns2[0].node->active || hud.duelEnd.deBtns2[1].node->active;
+    tDeTip->text = advice.tip;
+    deBtns2[0].label->text = RematchText(o, end.you);
+    deBtns2[1].label->text = advice.upgrade;
+    for (const RowButton& b : deBtns2) b.node->active = !b.label->text.empty();
+    deRow2->active = deBtns2[0].node->active || deBtns2[1].node->active;
 
-    hud.duelEnd.deDoubled = end.doubled;
+    deDoubled = end.doubled;
     const bool offer = o.coins >= 1 && (end.doubled || Ads::RewardedReadyFor("duel_double"));
-    hud.duelEnd.bDeDouble.node->interactable = !end.doubled;
-    hud.duelEnd.bDeDouble.label->text = !offer        ? ""
-                                        : end.doubled ? L::F("Doubled: +{0:N0} coins", 2 * o.coins)
-                                                      : L::F("Watch an ad: double the {0:N0} coins", o.coins);
+    bDeDouble.node->interactable = !end.doubled;
+    bDeDouble.label->text = !offer        ? ""
+                            : end.doubled ? L::F("Doubled: +{0:N0} coins", 2 * o.coins)
+                                          : L::F("Watch an ad: double the {0:N0} coins", o.coins);
 }
 
-static void ShowResult(Hud& hud, const DuelEndView::LiveEnd& end) {
+void DuelEndView::ShowResult(const LiveEnd& end) {
     const Duel::Outcome& o = Duel::LastOutcome;
-    ShowWord(hud, o, end.fell);
-    hud.duelEnd.tDeYou->text = ScoreLine(L::T("You"), end.you);
+    ShowWord(o, end.fell);
+    tDeYou->text = ScoreLine(L::T("You"), end.you);
     const DuelRec* rival = Duel::Rival.get();
-    hud.duelEnd.tDeRiv->text = rival ? ScoreLine(DuelView::RivalName(rival, DuelView::RivalIsOwn()), rival->score) : "";
-    hud.duelEnd.tDeEco->text = Economy(o);
-    hud.duelEnd.ShowLeagueRow();
-    ShowDuelGoal(hud, o);
-    ShowActions(hud, o, end);
+    tDeRiv->text = rival ? ScoreLine(DuelView::RivalName(rival, DuelView::RivalIsOwn()), rival->score) : "";
+    tDeEco->text = Economy(o);
+    ShowLeagueRow();
+    ShowDuelGoal(o);
+    ShowActions(o, end);
 }
 
 void DuelEndView::ShowDuelEnd(DuelCard card) {
@@ -280,9 +276,9 @@ void DuelEndView::ShowDuelEnd(DuelCard card) {
     }
     const LiveEnd end = DuelWays::EndNow(hud);
     if (card == DuelCard::Replay)
-        ShowReplayEnd(hud);
+        ShowReplayEnd();
     else
-        ShowResult(hud, end);
+        ShowResult(end);
 
     const bool slams = card == DuelCard::Result;
     deTug.node->Parent()->active = slams || card == DuelCard::Again;
@@ -331,20 +327,19 @@ void DuelEndView::FitDuelEnd() {
 // The slam ------------------------------------------------------------------------------------------------------------
 
 // The bar runs on to the final scores, a little too far and back; then the word drops.
-static void Slam(Hud& hud) {
+void DuelEndView::Slam() {
     constexpr float RUN = 0.45f, DROP = 0.16f;
-    const float x = std::clamp(hud.duelEnd.deSlam / RUN, 0.0f, 1.0f) - 1;
+    const float x = std::clamp(deSlam / RUN, 0.0f, 1.0f) - 1;
     const float eased = 1 + 2.70158f * x * x * x + 1.70158f * x * x;
-    DuelView::SetTug(hud.duelEnd.deTug,
-                     std::clamp(M3::Lerp(hud.duelEnd.deTugFrom, hud.duelEnd.deTugTo, eased), 0.02f, 0.98f));
-    if (hud.duelEnd.deSlam >= RUN && !std::exchange(hud.duelEnd.deSlammed, true)) {
+    DuelView::SetTug(deTug, std::clamp(M3::Lerp(deTugFrom, deTugTo, eased), 0.02f, 0.98f));
+    if (deSlam >= RUN && !std::exchange(deSlammed, true)) {
         const Duel::Outcome& o = Duel::LastOutcome;
-        hud.sim.sound.Sfx(o.won ? "unlock" : o.draw ? "whoosh" : "stomphit", 0.8f);
+        sim.sound.Sfx(o.won ? "unlock" : o.draw ? "whoosh" : "stomphit", 0.8f);
     }
-    const float drop = std::clamp((hud.duelEnd.deSlam - RUN) / DROP, 0.0f, 1.0f);
-    hud.duelEnd.tDeHead->color.a = drop;
-    hud.duelEnd.tDeHead->rect.scale = Vec2(1.4f - 0.4f * drop * drop);
-    if (hud.duelEnd.deSlam > RUN + DROP) hud.duelEnd.deSlam = -1;
+    const float drop = std::clamp((deSlam - RUN) / DROP, 0.0f, 1.0f);
+    tDeHead->color.a = drop;
+    tDeHead->rect.scale = Vec2(1.4f - 0.4f * drop * drop);
+    if (deSlam > RUN + DROP) deSlam = -1;
 }
 
 void DuelEndView::UpdateDuelEndAnim(float udt) {
@@ -354,7 +349,7 @@ void DuelEndView::UpdateDuelEndAnim(float udt) {
     UpdateLeagueRow(udt);
     if (deSlam < 0) return;
     deSlam += udt;
-    Slam(hud);
+    Slam();
 }
 
 }  // namespace vantorel

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Duel/DuelView.h"
 #include "Runtime/Hud/Duel/LeagueStrip.h"
 #include "Runtime/Hud/Kit/HudPart.h"
@@ -66,6 +67,7 @@ public:
     int dePromo = 0, dePromoSlot = 0;
     bool deFirst = false;
     LeagueStrip::Strip prStrip;
+    Rect* promoCard = nullptr;  // none until it was shown
     Label *tPrName = nullptr, *tPrLines = nullptr;
 
     bool deWaiting = false;  // for the rival's run to come
@@ -82,6 +84,15 @@ public:
     inline static std::string rematched;  // the run that was raced again last
 
 private:
+    void BuildPromotion();
+    void BuildGoal();
+    void BuildButtons();
+    void ShowReplayEnd();
+    void ShowWord(const Duel::Outcome& o, bool fell);
+    void ShowDuelGoal(const Duel::Outcome& o);
+    void ShowActions(const Duel::Outcome& o, const LiveEnd& end);
+    void ShowResult(const LiveEnd& end);
+    void Slam();
     void BuildLeagueRow();
     void UpdateLeagueRow(float udt);
     void ArmDuelMoments();

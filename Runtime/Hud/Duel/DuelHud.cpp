@@ -26,33 +26,31 @@ static Rect& Line(Rect& parent, const char* name, float y, float height) {
     return r;
 }
 
-static void BuildScoreRow(Hud& hud) {
-    using K = HudKit;
-    hud.duel.scoreRow = &Line(*hud.duel.duelTop, "score", 48, 14);
-    Rect& name = Rect::Make("lab", *hud.duel.scoreRow).Place(K::TL, K::TL, {0, 0}, {60, 14});
-    hud.duel.tScoreL = &DuelView::Shrinking(hud.Typed(name, 9.5f, K::Breath, "", Align::TopLeft, 8), 6);
-    Rect& track = Line(*hud.duel.scoreRow, "track", 3, 8);
+void DuelView::BuildScoreRow() {
+    scoreRow = &Line(*duelTop, "score", 48, 14);
+    Rect& name = Rect::Make("lab", *scoreRow).Place(TL, TL, {0, 0}, {60, 14});
+    tScoreL = &Shrinking(hud.Typed(name, 9.5f, Breath, "", Align::TopLeft, 8), 6);
+    Rect& track = Line(*scoreRow, "track", 3, 8);
     track.SetInsets({64, 70, 3, -11});
-    K::Img(track, K::white, K::Fade(K::GlassC, K::DarkA(0.5f)));
+    Img(track, white, Fade(GlassC, DarkA(0.5f)));
     Rect& fill = Rect::Make("fill", track);
     fill.Stretch({1, 1, 1, 1});
-    hud.duel.scoreFill = &K::Img(fill, K::white, K::Breath);
-    hud.duel.scoreFill->kind = ImageGraphic::Kind::FromLeft;
-    Rect& value = Rect::Make("v", *hud.duel.scoreRow).Place(K::TR, K::TR, {0, 0}, {66, 14});
-    hud.duel.tScoreV = &K::Txt(value, hud.fXBold, 12, K::Breath, "$0", Align::TopRight);
-    hud.duel.tScoreV->material = hud.matCallout;
+    scoreFill = &Img(fill, white, Breath);
+    scoreFill->kind = ImageGraphic::Kind::FromLeft;
+    Rect& value = Rect::Make("v", *scoreRow).Place(TR, TR, {0, 0}, {66, 14});
+    tScoreV = &Txt(value, hud.fXBold, 12, Breath, "$0", Align::TopRight);
+    tScoreV->material = hud.matCallout;
 }
 
-static void BuildReplayButtons(Hud& hud) {
-    using K = HudKit;
-    hud.duel.duelSide = &Rect::Make("duel side", *hud.hud).Place(K::BR, K::BR, {-14, 14}, {84, 96});
-    hud.duel.duelSide->active = false;
-    Button& skip = hud.Btn(*hud.duel.duelSide, L::T("Skip"), K::TR, {0, 0}, {84, 40}, hud.fXBold, 14, 8,
-                           [&hud] { hud.sim.duel.SkipReplay(); });
-    Button& fast = hud.Btn(*hud.duel.duelSide, "2×", K::TR, {0, -50}, {84, 40}, hud.fXBold, 14, 4,
+void DuelView::BuildReplayButtons() {
+    duelSide = &Rect::Make("duel side", *hud.hud).Place(BR, BR, {-14, 14}, {84, 96});
+    duelSide->active = false;
+    Button& skip =
+        hud.Btn(*duelSide, L::T("Skip"), TR, {0, 0}, {84, 40}, hud.fXBold, 14, 8, [this] { sim.duel.SkipReplay(); });
+    Button& fast = hud.Btn(*duelSide, "2×", TR, {0, -50}, {84, 40}, hud.fXBold, 14, 4,
                            [] { Duel::ReplaySpeed = Duel::ReplaySpeed > 1.5f ? 1 : 2; });
-    hud.duel.tFast = K::LabelOf(fast);
-    hud.duel.tFast->color = K::LabelOf(skip)->color = K::Ink;
+    tFast = LabelOf(fast);
+    tFast->color = LabelOf(skip)->color = Ink;
 }
 
 void DuelView::BuildDuelHud() {
@@ -61,16 +59,16 @@ void DuelView::BuildDuelHud() {
     duelTop->alpha = 0;
     duelTop->takesTaps = false;
     hud.Shade(*duelTop, 12);
-    tDuelKick = &DuelView::Shrinking(hud.Typed(Line(*duelTop, "kick", 0, 13), 10, Ink, "", Align::Top, 10), 6);
+    tDuelKick = &Shrinking(hud.Typed(Line(*duelTop, "kick", 0, 13), 10, Ink, "", Align::Top, 10), 6);
     Rect& clock = Rect::Make("clock", *duelTop).Place(TC, MID, {0, -28}, {200, 32});
     tDuelClock = &Txt(clock, hud.fBlack, 30, Ink, "", Align::Center, 1);
     tDuelClock->material = hud.matShadow;
-    BuildScoreRow(hud);
+    BuildScoreRow();
 
     tug = TugBar(*duelTop, 48, 12);
     auto sum = [&](const char* name, Vec2 corner, const Color& c, Align align) {
         Rect& r = Rect::Make(name, *duelTop).Place(corner, corner, {0, -63}, {130, 15});
-        Label& t = DuelView::Shrinking(Txt(r, hud.fXBold, 11.5f, c, "", align), 7);
+        Label& t = Shrinking(Txt(r, hud.fXBold, 11.5f, c, "", align), 7);
         t.material = hud.matCallout;
         return &t;
     };
@@ -88,74 +86,70 @@ void DuelView::BuildDuelHud() {
     edge.Stretch();
     edge.SetFirst();
     edgePulse = &Img(edge, EdgeSprite(), {1, 0.2f, 0.14f, 0}, true);
-    BuildReplayButtons(hud);
+    BuildReplayButtons();
 }
 
 // Every frame ---------------------------------------------------------------------------------------------------------
 
 // The rival's whole name where the band has room for it.
-static void ShowKick(Hud& hud) {
-    const float band = hud.duel.duelTop->size.x;
-    if (std::exchange(hud.duel.kickBand, band) == band) return;
-    const DuelRec* run = hud.sim.duel.Replaying() ? hud.sim.duel.duelPlay.get() : Duel::Rival.get();
+void DuelView::ShowKick() {
+    const float band = duelTop->size.x;
+    if (std::exchange(kickBand, band) == band) return;
+    const DuelRec* run = sim.duel.Replaying() ? sim.duel.duelPlay.get() : Duel::Rival.get();
     const bool own = run && run == Duel::LastRunAtStart.get();
     auto write = [&](const std::string& name) {
-        hud.duel.tDuelKick->text = hud.sim.duel.Replaying() ? L::F("Replay · {0}", name)
-                                   : run                    ? L::F("Rampage duel · vs {0}", name)
-                                                            : L::T("Rampage duel");
+        tDuelKick->text = sim.duel.Replaying() ? L::F("Replay · {0}", name)
+                          : run                ? L::F("Rampage duel · vs {0}", name)
+                                               : L::T("Rampage duel");
     };
-    write(DuelView::RivalName(run, own));
-    if (hud.duel.tDuelKick->PreferredWidth() > band) write(DuelView::RivalShort(run, own));
+    write(RivalName(run, own));
+    if (tDuelKick->PreferredWidth() > band) write(RivalShort(run, own));
 }
 
-static void ShowTug(Hud& hud, double you, double rival) {
-    using K = HudKit;
+void DuelView::ShowTug(double you, double rival) {
     const float k = std::clamp(1 - std::exp(-6 * hud.uiDt), 0.0f, 1.0f);
-    hud.duel.tugPos += (DuelView::TugAt(you, rival) - hud.duel.tugPos) * k;
-    DuelView::SetTug(hud.duel.tug, hud.duel.tugPos);
-    const bool down = hud.duel.news.rivalDown, ahead = you >= rival;
-    const Color theirs = down ? Color(0.55f, 0.58f, 0.62f) : DuelView::RivalC;
-    hud.duel.tug.you->color = K::Fade(K::Breath, ahead ? 1 : 0.5f);
-    hud.duel.tug.rival->color = K::Fade(theirs, ahead && !down ? 0.5f : 1);
-    hud.duel.tTugYou->text = L::T("You") + "  " + Score::Money(you);
-    hud.duel.tTugRiv->text = Score::Money(rival) + "  " +
-                             (down                     ? L::T("KO")
-                              : DuelView::RivalIsOwn() ? L::T("Last run")
-                                                       : L::T("Rival"));
-    hud.duel.tTugRiv->color = down ? K::InkDim : theirs;
+    tugPos += (TugAt(you, rival) - tugPos) * k;
+    SetTug(tug, tugPos);
+    const bool down = news.rivalDown, ahead = you >= rival;
+    const Color theirs = down ? Color(0.55f, 0.58f, 0.62f) : RivalC;
+    tug.you->color = Fade(Breath, ahead ? 1 : 0.5f);
+    tug.rival->color = Fade(theirs, ahead && !down ? 0.5f : 1);
+    tTugYou->text = L::T("You") + "  " + Score::Money(you);
+    tTugRiv->text = Score::Money(rival) + "  " + (down ? L::T("KO") : RivalIsOwn() ? L::T("Last run") : L::T("Rival"));
+    tTugRiv->color = down ? InkDim : theirs;
 }
 
-static void ShowScoreRow(Hud& hud, const char* name, const Color& c, double score, double full) {
-    hud.duel.tScoreL->text = L::T(name);
-    hud.duel.tScoreV->text = Score::Money(score);
-    hud.duel.scoreFill->fill = static_cast<float>(std::min(1.0, score / full));
-    hud.duel.tScoreL->color = hud.duel.tScoreV->color = hud.duel.scoreFill->color = c;
+void DuelView::ShowScoreRow(const char* name, const Color& c, double score, double full) {
+    tScoreL->text = L::T(name);
+    tScoreV->text = Score::Money(score);
+    scoreFill->fill = static_cast<float>(std::min(1.0, score / full));
+    tScoreL->color = tScoreV->color = scoreFill->color = c;
 }
 
 // The clock beats, and the rim of the picture glows with every second.
-static void FinalTen(Hud& hud, float left) {
-    const bool final = left > 0 && left <= 10 && hud.sim.G.state == GS::Play;
-    if (left > 10.5f) hud.duel.finalAt = -1;
-    if (final && hud.duel.finalAt < 0) {
-        hud.duel.finalAt = hud.uiNow;
-        hud.sim.sound.Sfx("countdown", 0.85f);
-        DuelNews::Say(hud, L::T("10 seconds left!"), HudKit::Alarm, 2.4f, 4);
+void DuelView::FinalTen(float left) {
+    const bool final = left > 0 && left <= 10 && sim.G.state == GS::Play;
+    if (left > 10.5f) finalAt = -1;
+    if (final && finalAt < 0) {
+        finalAt = hud.uiNow;
+        sim.sound.Sfx("countdown", 0.85f);
+        DuelNews::Say(hud, L::T("10 seconds left!"), Alarm, 2.4f, 4);
         Haptics::Impact(0.5f);
     }
     const int second = static_cast<int>(std::ceil(left));
     const bool last = second <= 3;
-    if (final && hud.duel.lastTick >= 1 && second != hud.duel.lastTick) {
-        hud.sim.sound.Sfx("tick", last ? 1 : 0.75f);
+    if (final && lastTick >= 1 && second != lastTick) {
+        sim.sound.Sfx("tick", last ? 1 : 0.75f);
         if (second <= 5) Haptics::Impact(last ? 0.35f : 0.2f);
     }
-    hud.duel.lastTick = second;
+    lastTick = second;
 
     const float k = std::clamp(1 - left / 10, 0.0f, 1.0f), beat = left - std::floor(left);
-    const float flash = std::clamp(1 - (hud.uiNow - hud.duel.finalAt) / 0.8f, 0.0f, 1.0f);
+    const float flash = std::clamp(1 - (hud.uiNow - finalAt) / 0.8f, 0.0f, 1.0f);
     const float glow = std::max((last ? 0.26f : 0.16f) * beat * beat + 0.12f * (1 + k), 0.5f * flash);
-    hud.duel.edgePulse->color = {1, 0.3f - 0.18f * k, 0.08f, final ? glow : 0};
-    hud.duel.tDuelClock->rect.scale = Vec2(final ? 1.2f + 0.25f * beat * beat * beat : 1);
-    hud.duel.tDuelKick->color.a = final ? 0.15f : 1;
+    edgePulse->color = {1, 0.3f - 0.18f * k, 0.08f, final ? glow : 0};
+    tDuelClock->rect.scale = Vec2(final ? 1.2f + 0.25f * beat * beat * beat : 1);
+    tDuelKick->color.a = final ? 0.15f : 1;
 }
 
 // What a watched run is compared with: the player's own in the same city.
@@ -172,7 +166,7 @@ void DuelView::UpdateDuelHud() {
     const bool replaying = sim.duel.Replaying();
     duelSide->active = replaying;
     if (replaying) tFast->text = Duel::ReplaySpeed > 1.5f ? "1×" : "2×";
-    ShowKick(hud);
+    ShowKick();
 
     const float left = std::max(0.0f, Duel::LENGTH - sim.G.t);
     if (const float seconds = std::ceil(left); std::exchange(clockShown, seconds) != seconds)
@@ -186,16 +180,16 @@ void DuelView::UpdateDuelHud() {
     tug.node->active = tTugYou->rect.active = tTugRiv->rect.active = beside != nullptr;
     scoreRow->active = !beside;
     if (beside)
-        ShowTug(hud, you, rival);
+        ShowTug(you, rival);
     else if (replaying)
-        ShowScoreRow(hud, L::N("Score"), RivalC, score, std::max(1e8f, sim.duel.duelPlay->score));
+        ShowScoreRow(L::N("Score"), RivalC, score, std::max(1e8f, sim.duel.duelPlay->score));
     else
-        ShowScoreRow(hud, L::N("You"), Breath, score, std::max(1e8, score));
+        ShowScoreRow(L::N("You"), Breath, score, std::max(1e8, score));
 
     if (replaying)
         DuelNews::BestMomentPace(hud);
     else
-        FinalTen(hud, left);
+        FinalTen(left);
 }
 
 }  // namespace vantorel

@@ -6,8 +6,11 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
+#include "Runtime/Hud/Home/ReminderCard.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kit/CardParts.h"
+#include "Runtime/Hud/Rewards/RevealCard.h"
+#include "Runtime/Hud/Shell/MenuCards.h"
 #include "Runtime/Meta/Season.h"
 #include "Runtime/Meta/SkinDef.h"
 #include "Runtime/Sim/Fx/Haptics.h"
@@ -77,21 +80,21 @@ void DuelEndView::ArmDuelMoments() {
     dePromo = o.promoted ? o.league : 0;
     dePromoSlot = o.slotOpened;
     deFirst = o.promoted && o.first.any;
-    if (o.streakChest) hud.ShowReveal(o.streakContents, L::T("Win streak bonus"));
+    if (o.streakChest) hud.reveal.Show(o.streakContents, L::T("Win streak bonus"));
 }
 
 void DuelEndView::UpdateDuelMoments(float udt) {
     if (deMomentT < 0) return;
     deMomentT += udt;
-    const bool busy = (hud.reveal && hud.reveal->active) || (hud.promoCard && hud.promoCard->active);
+    const bool busy = hud.reveal.IsOpen() || (promoCard && promoCard->active);
     if (deMomentT < 1 || busy) return;
     if (int league = std::exchange(dePromo, 0); league > 0) return ShowPromotion(league);
     if (std::exchange(deFirst, false)) {
         const Duel::FirstReach& first = Duel::LastOutcome.first;
-        return hud.ShowReveal(first.crate, L::F("First time in {0}", Duel::LeagueName(first.league)));
+        return hud.reveal.Show(first.crate, L::F("First time in {0}", Duel::LeagueName(first.league)));
     }
     deMomentT = -1;
-    if (Duel::LastOutcome.chest) hud.NotifyAskForCrate();
+    if (Duel::LastOutcome.chest) hud.reminder.AskForCrate();
 }
 
 // The promotion -------------------------------------------------------------------------------------------------------
@@ -132,40 +135,38 @@ static std::vector<std::string> PromotionLines(int lg, int slotOpened, const Ski
     return lines;
 }
 
-static void BuildPromotion(Hud& hud) {
-    using K = HudKit;
-    Rect& panel = hud.Modal("promotion", 0.88f, {450, 316});
-    hud.promoCard = panel.Parent();
-    K::Icon(panel, K::Ic::Podium, 58, K::Breath, K::TL, {54, -62}, false);
+void DuelEndView::BuildPromotion() {
+    Rect& panel = hud.cards.Modal("promotion", 0.88f, {450, 316});
+    promoCard = panel.Parent();
+    Icon(panel, Ic::Podium, 58, Breath, TL, {54, -62}, false);
     auto text = [&](const char* name, Vec2 pos, Vec2 size, const FontRef& font, float em) -> Label& {
-        return DuelView::Shrinking(K::Txt(Rect::Make(name, panel).Place(K::TL, K::TL, pos, size), font, em, K::Ink),
-                                   0.6f * em);
+        return DuelView::Shrinking(Txt(Rect::Make(name, panel).Place(TL, TL, pos, size), font, em, Ink), 0.6f * em);
     };
     Label& kick = text("kick", {104, -18}, {320, 13}, hud.fType, 9.5f);
     kick.text = L::T("Promoted");
-    kick.color = K::Breath;
+    kick.color = Breath;
     kick.upper = true;
-    hud.duelEnd.tPrName = &text("name", {103, -32}, {330, 36}, hud.fBlack, 30);
-    hud.duelEnd.prStrip = LeagueStrip::LadderStrip(panel, {105, -72}, 236, 6, true);
-    hud.duelEnd.tPrLines = &text("lines", {104, -88}, {326, 164}, hud.fTextB, 12.5f);
-    hud.duelEnd.tPrLines->wrap = true;
-    hud.duelEnd.tPrLines->lineSpacing = 10;
-    CardGreat(hud, panel, L::T("Great"), 120, [&hud] { hud.promoCard->active = false; });
-    Button& leagues = hud.Btn(panel, L::T("All leagues"), K::BR, {-152, 18}, {128, 42}, hud.fXBold, 15, 6,
-                              [&hud] { DuelWays::Press(hud, DuelPress::Leagues); });
-    K::Plain(leagues, K::Ink);
+    tPrName = &text("name", {103, -32}, {330, 36}, hud.fBlack, 30);
+    prStrip = LeagueStrip::LadderStrip(panel, {105, -72}, 236, 6, true);
+    tPrLines = &text("lines", {104, -88}, {326, 164}, hud.fTextB, 12.5f);
+    tPrLines->wrap = true;
+    tPrLines->lineSpacing = 10;
+    CardGreat(hud, panel, L::T("Great"), 120, [this] { promoCard->active = false; });
+    Button& leagues = hud.Btn(panel, L::T("All leagues"), BR, {-152, 18}, {128, 42}, hud.fXBold, 15, 6,
+                              [this] { DuelWays::Press(hud, DuelPress::Leagues); });
+    Plain(leagues, Ink);
 }
 
 void DuelEndView::ShowPromotion(int league) {
-    if (!hud.promoCard) BuildPromotion(hud);
+    if (!promoCard) BuildPromotion();
     const Duel::Outcome& o = Duel::LastOutcome;
     tPrName->text = Duel::LeagueName(league);
     LeagueStrip::SetStrip(prStrip, league, 0);
     tPrLines->text.clear();
     for (const std::string& line : PromotionLines(league, dePromoSlot, o.earnedWay, o.first))
         tPrLines->text += (tPrLines->text.empty() ? "" : "\n") + line;
-    hud.promoCard->SetLast();
-    hud.promoCard->active = true;
+    promoCard->SetLast();
+    promoCard->active = true;
     sim.sound.Sfx("unlock", 0.9f);
     sim.kaiju.Roar(0.8f, 1.05f);
     Haptics::Impact(0.7f);

@@ -70,6 +70,14 @@ public:
 
     Rect* duelSide = nullptr;  // of a replay: Skip, 2×
     Label* tFast = nullptr;
+
+private:
+    void BuildScoreRow();
+    void BuildReplayButtons();
+    void ShowKick();
+    void ShowTug(double you, double rival);
+    void ShowScoreRow(const char* name, const Color& c, double score, double full);
+    void FinalTen(float left);
 };
 
 }  // namespace vantorel

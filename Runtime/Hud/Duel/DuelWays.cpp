@@ -8,6 +8,7 @@
 #include "Runtime/City/City.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
+#include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Meta/Currencies.h"
@@ -33,34 +34,34 @@ void Tell(const char* choice) {
                                    {"rival_kind", Duel::RivalKind(Duel::Rival.get())}});
 }
 
-void Home(Hud& hud) {
+void Home(Hud&) {
     Tell("home");
-    hud.DuelToMap();
+    DuelWays::ToHub();
 }
 
 // Against somebody else than in this duel. The first add-on is looked at first.
-void Next(Hud& hud) {
+void Next(Hud&) {
     if (Duel::LastOutcome.gift) {
         Tell("see_rockets");
-        return hud.DuelToMap();
+        return DuelWays::ToHub();
     }
     Tell("next");
     DuelEndView::liveEnd.reset();
-    const RunRef rival = Hud::HubRival();
-    Hud::MapDuel(Duel::KeyOf(rival.get()) != Duel::KeyOf(Duel::Rival.get()) ? rival : nullptr);
+    const RunRef rival = HubScreen::NextRival();
+    DuelWays::ToDuel(Duel::KeyOf(rival.get()) != Duel::KeyOf(Duel::Rival.get()) ? rival : nullptr);
 }
 
 // The hub gives way to them as soon as it opens.
-void Upgrade(Hud& hud) {
+void Upgrade(Hud&) {
     Tell("upgrade");
-    Hud::upgradeAfterHub = true;
-    hud.DuelToMap();
+    HubScreen::upgradeNext = true;
+    DuelWays::ToHub();
 }
 
-void Leagues(Hud& hud) {
+void Leagues(Hud&) {
     Tell("leagues");
-    Hud::ladderAfterHub = true;
-    hud.DuelToMap();
+    HubScreen::ladderNext = true;
+    DuelWays::ToHub();
 }
 
 void Rematch(Hud&) {
@@ -106,7 +107,7 @@ void Back(Hud& hud) {
     if (DuelEndView::liveEnd && Duel::Rival)
         hud.duelEnd.ShowDuelEnd(DuelEndView::DuelCard::Again);
     else
-        hud.DuelToMap();
+        DuelWays::ToHub();
 }
 
 void Double(Hud& hud) {
@@ -155,16 +156,16 @@ DuelEndView::LiveEnd DuelWays::EndNow(const Hud& hud) {
     return {sim.G.damage, !sim.M.alive, hud.duelEnd.deDoubled, sim.gear.AbilityUses};
 }
 
-void Hud::DuelToMap() {
-    HomeIsMap = false;
+void DuelWays::ToHub() {
+    Hud::HomeIsMap = false;
     DuelEndView::liveEnd.reset();
     Duel::Rival = nullptr;
     Level::LoadCity(Level::CityIndex, false, false);
 }
 
-void Hud::LeaveDuel() {
+void DuelWays::Leave(Sim& sim) {
     sim.duel.LeaveDuel();
-    DuelToMap();
+    ToHub();
 }
 
 // The city of a duel against oneself: each region in turn.
@@ -177,11 +178,12 @@ RunRef DuelWays::LocalRival() {
     return nullptr;
 }
 
-void Hud::MapDuel(const RunRef& named) {
-    TitleSeen = true;
+void DuelWays::ToDuel(const RunRef& named) {
+    Hud::TitleSeen = true;
     // The way back from the duel leads to the town that was chosen on the map.
-    if (live && HomeIsMap && live->map->map3d && Progress::IsUnlocked(live->map->mapSel))
-        Store::SetInt(Level::PREF, live->map->mapSel);
+    const Hud* hud = Hud::live;
+    if (hud && Hud::HomeIsMap && hud->map.map3d && Progress::IsUnlocked(hud->map.mapSel))
+        Store::SetInt(Level::PREF, hud->map.mapSel);
     if (named != Duel::LastRunAtStart) Duel::LastRunAtStart = nullptr;
     const RunRef rival = Duel::SameRules(named.get()) ? named : DuelWays::LocalRival();
     DuelLevel::LoadDuel(rival ? rival->seed : NextDistrict(), rival, nullptr, true);

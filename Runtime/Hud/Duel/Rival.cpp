@@ -31,23 +31,22 @@ std::string DuelView::RivalName(const DuelRec* run, bool own) {
 }
 
 DuelView::Tug DuelView::TugBar(Rect& parent, float y, float height) {
-    using K = HudWidgets;
     Tug tug{.node = &Rect::Make("tug", parent)};
     tug.node->anchorMin = {0, 1};
     tug.node->anchorMax = {1, 1};
     tug.node->SetInsets({0, 0, y, -y - height});
-    K::Img(*tug.node, K::white, K::Fade(K::GlassC, K::DarkA(0.55f)));
+    Img(*tug.node, white, Fade(GlassC, DarkA(0.55f)));
     auto side = [&](const char* name, const Color& c, ImageGraphic::Kind kind) {
         Rect& r = Rect::Make(name, *tug.node);
         r.Stretch({1, 1, 1, 1});
-        ImageGraphic& image = K::Img(r, K::white, c);
+        ImageGraphic& image = Img(r, white, c);
         image.kind = kind;
         return &image;
     };
-    tug.you = side("you", K::Breath, ImageGraphic::Kind::FromLeft);
+    tug.you = side("you", Breath, ImageGraphic::Kind::FromLeft);
     tug.rival = side("rival", RivalC, ImageGraphic::Kind::FromRight);
-    tug.mark = &Rect::Make("mark", *tug.node).Place(K::MID, K::MID, {0, 0}, {3, height + 6});
-    K::Img(*tug.mark, K::white, K::Ink);
+    tug.mark = &Rect::Make("mark", *tug.node).Place(MID, MID, {0, 0}, {3, height + 6});
+    Img(*tug.mark, white, Ink);
     SetTug(tug, 0.5f);
     return tug;
 }

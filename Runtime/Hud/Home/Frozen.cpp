@@ -22,75 +22,74 @@ static int Scaled(int pixels) {
 int FrozenWidth() { return Scaled(Screen::Width); }
 int FrozenHeight() { return Scaled(Screen::Height); }
 
-TextureRef Hud::GrabGameFrame() {
+TextureRef Frozen::Grab() {
     if (!sim.camera) return {};
     const TextureRef frame = Texture::Target("frozen frame", FrozenWidth(), FrozenHeight(), TextureFormat::Srgb8);
     Renderer::Render(*sim.camera, frame);
     return frame;
 }
 
-void Hud::ShowFrame(const TextureRef& frame) {
-    if (!frozen->image) {
-        Rect& r = Rect::Make("dissolve", *root);
+void Frozen::Show(const TextureRef& frame) {
+    if (!image) {
+        Rect& r = Rect::Make("dissolve", *hud.root);
         r.Stretch();
-        frozen->image = &r.Show<RawGraphic>();
+        image = &r.Show<RawGraphic>();
     }
-    frozen->image->takesTaps = true;
-    Rect& r = frozen->image->rect;
-    frozen->image->texture = frame;
-    frozen->image->color = White;
+    image->takesTaps = true;
+    Rect& r = image->rect;
+    image->texture = frame;
+    image->color = White;
     r.scale = Vec2(1);
     r.SetLast();
     r.active = true;
-    frozen->fades = 0.75f;
-    dissolveA = 1;
-    dissolveStage = 2;
+    fades = 0.75f;
+    alpha = 1;
+    stage = 2;
 }
 
 // `hold`: until the next scene takes it over.
-void Hud::ShowCarry(bool hold) {
-    if (!Carry) return;
-    ShowFrame(Carry);
-    if (hold) dissolveStage = 3;
+void Frozen::ShowCarry(bool hold) {
+    if (!Hud::Carry) return;
+    Show(Hud::Carry);
+    if (hold) stage = 3;
 }
 
-void FadeInto(Hud& hud, const TextureRef& before, const std::function<void()>& open, float seconds) {
+void Frozen::FadeInto(const TextureRef& before, const std::function<void()>& open, float seconds) {
     open();
     if (!before) return;
-    hud.ShowFrame(before);
-    hud.frozen->fades = seconds;
-    hud.frozen->image->takesTaps = false;
+    Show(before);
+    fades = seconds;
+    image->takesTaps = false;
 }
 
-void DropFrame(Hud& hud) {
-    hud.dissolveStage = 0;
-    hud.dissolveA = 0;
-    hud.frozen->won = nullptr;
-    RawGraphic* image = hud.frozen->image;
+void Frozen::Drop() {
+    stage = 0;
+    alpha = 0;
+    won = nullptr;
     if (!image) return;
     if (image->texture == Hud::Carry) Hud::ReleaseCarry();
     image->texture = nullptr;
     image->rect.active = false;
 }
 
-void Hud::BeginDissolve() {
-    win.winCard->active = false;
-    frozen->won = GrabGameFrame();
-    frozen->wonAt = Clock::Frame;
-    dissolveStage = 1;
+void Frozen::BeginDissolve() {
+    hud.win.winCard->active = false;
+    won = Grab();
+    wonAt = Clock::Frame;
+    stage = 1;
     sim.sound.Sfx("whoosh", 0.3f);
 }
 
 // The city is put in order, and the map opens, below the first frame of the picture.
-void Hud::UpdateDissolve() {
-    if (dissolveStage == 1 && Clock::Frame > frozen->wonAt) {
-        ShowFrame(std::exchange(frozen->won, nullptr));
+void Frozen::Update() {
+    if (stage == 1 && Clock::Frame > wonAt) {
+        Show(std::exchange(won, nullptr));
         sim.QuitToTitle();
-    } else if (dissolveStage == 2) {
-        dissolveA = Ease::Toward(dissolveA, 0, showDt / frozen->fades);
-        frozen->image->color.a = Ease::InOutS(dissolveA);
-        frozen->image->rect.scale = Vec2(1 + 0.06f * Ease::OutQ(1 - dissolveA));
-        if (dissolveA <= 0) DropFrame(*this);
+    } else if (stage == 2) {
+        alpha = Ease::Toward(alpha, 0, hud.showDt / fades);
+        image->color.a = Ease::InOutS(alpha);
+        image->rect.scale = Vec2(1 + 0.06f * Ease::OutQ(1 - alpha));
+        if (alpha <= 0) Drop();
     }
 }
 

@@ -8,17 +8,28 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelMatch.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
+#include "Runtime/Hud/Home/BeatenCard.h"
+#include "Runtime/Hud/Home/CalendarCard.h"
+#include "Runtime/Hud/Home/CityPick.h"
 #include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Home/HubScreen.h"
+#include "Runtime/Hud/Home/ReminderCard.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Kaiju/GearShow.h"
+#include "Runtime/Hud/Kaiju/KaijuPanel.h"
 #include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Hud/League/LadderScreen.h"
 #include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Hud/Map/MapShow.h"
+#include "Runtime/Hud/Rewards/CrateTray.h"
+#include "Runtime/Hud/Rewards/PassCard.h"
+#include "Runtime/Hud/Rewards/QuestCard.h"
+#include "Runtime/Hud/Rewards/RevealCard.h"
+#include "Runtime/Hud/Rewards/SeasonCard.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/Season.h"
 #include "Runtime/Online/OnlineDuels.h"
-#include "Runtime/Services/Ads.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Gear/Gear.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
@@ -39,39 +50,41 @@ static bool TooStrong(const DuelRec* run) {
     return DuelMatch::Streak(DuelMatch::Form(), 'L') >= 3 && DuelMatch::ChanceAgainst(run) < DuelMatch::Target() - 0.2f;
 }
 
-RunRef Hud::HubRival() {
+RunRef HubScreen::NextRival() {
     const auto& online = OnlineDuels::Ready;
     return online && !TooStrong(online->rec.get()) ? online->rec : DuelWays::LocalRival();
 }
 
-static void ChooseRival(Hud& hud) {
-    hud.hubScreen->hubOnlineShown = OnlineDuels::Changed;
-    hud.hubScreen->hubRival = Hud::HubRival();
-    hud.RefreshHub();
+void HubScreen::ChooseRival() {
+    onlineShown = OnlineDuels::Changed;
+    rival = NextRival();
+    Refresh();
 }
 
-void Hud::ShowHub(bool on) {
-    if (!on) {
-        hubOpen = hubScreen->hubCard->active = false;
-        if (calOpen) ShowCalendar(false);
-        return sim.kaiju.SkinView(skinOpen || LadderOpen());
-    }
+void HubScreen::Hide(Menu next) {
+    card->active = false;
+    hud.calendar.Close();
+    sim.kaiju.SkinView(next == Menu::Kaiju || next == Menu::Ladder);
+}
+
+void HubScreen::Open() {
     if (sim.G.state != GS::Title || sim.warmFrames > 0 || sim.duel.InDuel() || Level::StartOnLoad) return;
-    if (!std::exchange(hubOpen, true)) {
-        hubQuiet = true;
-        hubOpenedAt = uiNow;
+    if (!hud.At(Menu::Hub)) {
+        quiet = true;
+        openedAt = hud.uiNow;
     }
-    hubScreen->hubCard->active = true;
+    hud.Go(Menu::Hub);
+    card->active = true;
     sim.kaiju.SkinView(true);
-    HomeIsMap = false;
+    Hud::HomeIsMap = false;
     Season::Check();
     NoteVisit();
     OnlineDuels::Prefetch(Duel::MatchLeague(), Duel::MyPower(Duel::League()));
-    ChooseRival(*this);
-    if (std::exchange(upgradeAfterHub, false))
-        ShowSkins(true, true);
-    else if (std::exchange(ladderAfterHub, false))
-        ShowLadder(true);
+    ChooseRival();
+    if (std::exchange(upgradeNext, false))
+        hud.kaiju.Open();
+    else if (std::exchange(ladderNext, false))
+        hud.ladder.Open();
 }
 
 // Every frame ---------------------------------------------------------------------------------------------------------
@@ -82,93 +95,86 @@ static bool BeginLauncherShow(Sim& sim) {
            sim.gear.BeginGearShow(Gear::GearShowKind::Full, 0);
 }
 
-void Hud::UpdateHub() {
-    if (!hubOpen) return;
-    HubScreen& s = *hubScreen;
-    s.hubCard->active = !pause.mapSettings;
+void HubScreen::Update() {
+    if (!hud.At(Menu::Hub)) return;
+    card->active = !hud.pause.mapSettings;
     sim.kaiju.SkinView(true);
-    if (HubPopUp()) hubQuiet = false;
-    if (gsOn || BeginLauncherShow(sim)) return;
+    if (PopUp()) quiet = false;
+    if (hud.gearShow.on || BeginLauncherShow(sim)) return;
 
-    MaybeLeftPrize();
+    hud.crates.MaybeLeftPrize();
     sim.LeftDaily.reset();  // told on the map only
-    MaybeSeasonCard();
-    if (!seasonCard || !seasonCard->active) MaybeCalendar();
-    MaybeNotifyAsk();
-    MaybeFirstReach();
-    MaybeLadder();
-    UpdateChestTray();
-    if (OnlineDuels::Changed != s.hubOnlineShown) ChooseRival(*this);
-    MaybeBeats();
-    if (HubCounters() == s.shown) return;
+    hud.season.MaybeOpen();
+    if (!hud.season.IsOpen()) hud.calendar.MaybeOpen();
+    hud.reminder.MaybeAsk();
+    hud.ladder.MaybeFirstReach();
+    hud.ladder.MaybeOpen();
+    hud.crates.Update();
+    if (OnlineDuels::Changed != onlineShown) ChooseRival();
+    hud.beaten.MaybeOpen();
+    if (Count() == shown) return;
     Season::Check();  // a month may have ended meanwhile
-    RefreshHub();
+    Refresh();
 }
 
-bool Hud::HubPopUp() const {
-    const Rect* cards[] = {reveal, seasonCard, beatsCard, promoCard, notifyCard};
-    return calOpen || gsOn || std::any_of(std::begin(cards), std::end(cards), [](auto* c) { return c && c->active; });
+bool HubScreen::PopUp() const {
+    const Rect* promotion = hud.duelEnd.promoCard;
+    return hud.calendar.IsOpen() || hud.gearShow.on || hud.reveal.IsOpen() || hud.season.IsOpen() ||
+           hud.beaten.IsOpen() || hud.reminder.IsOpen() || (promotion && promotion->active);
 }
 
-bool Hud::HubCovered() const {
-    return skinOpen || pause.mapSettings || (questCard && questCard->active) || (passCard && passCard->active);
-}
+bool HubScreen::Covered() const { return hud.pause.mapSettings || hud.quests.IsOpen() || hud.pass.IsOpen(); }
 
-// The crate of a daily run that was left. Coins need no notice.
-void Hud::MaybeLeftPrize() {
-    if (!sim.LeftPrize || sim.G.state != GS::Title || Ads::Showing() || (reveal && reveal->active)) return;
-    const CityStreak::Prize prize = *std::exchange(sim.LeftPrize, std::nullopt);
-    if (prize.chest) ShowReveal(prize.contents, L::F("Daily city streak · day {0}", prize.day));
-}
+float HubScreen::QuietFor() const { return quiet ? hud.uiNow - openedAt : 0; }
 
 // Ways out ------------------------------------------------------------------------------------------------------------
 
-static void Leave(Hud& hud) {
-    hud.ShowHub(false);
-    HubScreen::chosen = -1;
+void HubScreen::Leave() {
+    hud.Leave(Menu::Hub);
+    chosen = -1;
 }
 
-static void OpenMap(Hud& hud, int pick, float fades = 0.75f) {
+void HubScreen::ToMap(int pick, float fades) {
     auto open = [&] {
-        Leave(hud);
+        Leave();
         Hud::HomeIsMap = true;
-        hud.pick = pick;
-        hud.ShowMap(true);
-        if (!hud.showOn && hud.map->mapSel != pick) ShowTown(hud, pick);
+        hud.choice.pick = pick;
+        hud.map.Open();
+        if (!hud.mapShow.on && hud.map.mapSel != pick) hud.map.ShowTown(pick);
     };
-    FadeInto(hud, hud.GrabGameFrame(), open, fades);
+    hud.frozen.FadeInto(hud.frozen.Grab(), open, fades);
 }
 
-static void DiveInto(Hud& hud, int pick) {
+void HubScreen::DiveInto(int pick) {
     if (!Progress::IsUnlocked(pick)) return;
-    OpenMap(hud, pick, 0.25f);  // or else it would hide half of the dive
-    hud.MapGo();
-    if (hud.diving >= 0) hud.map->pinsRT->alpha = hud.map->mapSafe->alpha = 0;  // nobody asked for the map
+    ToMap(pick, 0.25f);  // or else it would hide half of the dive
+    hud.map.Go();
+    if (hud.map.diving >= 0) hud.map.pinsRT->alpha = hud.map.mapSafe->alpha = 0;  // nobody asked for the map
 }
 
-void HubDuel(Hud& hud) {
-    if (!hud.hubOpen || !Duel::Open()) return;
-    Leave(hud);
-    Hud::MapDuel(hud.hubScreen->hubRival);
+void HubScreen::GoDuel() {
+    if (!hud.At(Menu::Hub) || !Duel::Open()) return;
+    Leave();
+    DuelWays::ToDuel(rival);
 }
 
-void HubCampaign(Hud& hud) {
-    if (hud.hubOpen) DiveInto(hud, HubCity());
+void HubScreen::GoCampaign() {
+    if (hud.At(Menu::Hub)) DiveInto(CityToPlay());
 }
 
-void HubMap(Hud& hud) {
-    if (hud.hubOpen) OpenMap(hud, HubCity());
+void HubScreen::GoMap() {
+    if (hud.At(Menu::Hub)) ToMap(CityToPlay());
 }
 
-void HubDaily(Hud& hud) {
-    if (hud.hubOpen) DiveInto(hud, Progress::EndlessOf(HubDailyRegion()));
+void HubScreen::GoDaily() {
+    if (hud.At(Menu::Hub)) DiveInto(Progress::EndlessOf(DailyRegion()));
 }
 
-void PressHub(Hud& hud) {
-    if (HubScreen::chosen >= 0)
-        HubCampaign(hud);
+void HubScreen::Press() {
+    if (chosen >= 0)
+        GoCampaign();
     else
-        PressMain(*hud.hubScreen->hubCard);
+        PressMain(*card);
 }
 
 }  // namespace vantorel

@@ -10,6 +10,7 @@
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kit/CardParts.h"
 #include "Runtime/Hud/League/RunAge.h"
+#include "Runtime/Hud/Rewards/CrateTray.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Calendar.h"
 #include "Runtime/Meta/Chests.h"
@@ -26,22 +27,18 @@
 
 namespace vantorel {
 
-namespace {
-
-using K = HudKit;
-
 constexpr const char* K_FIRSTDAY = "vantorel.firstday";
 
 // What a player has met -----------------------------------------------------------------------------------------------
 
-int DaysIn() { return Daily::Today() - Store::Int(K_FIRSTDAY, Daily::Today()); }
+static int DaysIn() { return Daily::Today() - Store::Int(K_FIRSTDAY, Daily::Today()); }
 
-bool HasCrates() { return Chests::Count() > 0 || !Chests::Waiting().Empty() || Chests::Won() > 0; }
+static bool HasCrates() { return Chests::Count() > 0 || !Chests::Waiting().Empty() || Chests::Won() > 0; }
 
-bool HasQuests() { return Duel::Played() > 0 || Progress::WonCount() > 0 || DaysIn() > 0; }
+static bool HasQuests() { return Duel::Played() > 0 || Progress::WonCount() > 0 || DaysIn() > 0; }
 
 // True once for each part.
-bool FirstSeen(const std::string& part) {
+static bool FirstSeen(const std::string& part) {
     const std::string key = "vantorel.hubseen." + part;
     if (Store::Int(key) == 1) return false;
     Store::SetInt(key, 1);
@@ -51,14 +48,14 @@ bool FirstSeen(const std::string& part) {
 
 // Duel ----------------------------------------------------------------------------------------------------------------
 
-std::string Ago(int64_t when) {
+static std::string Ago(int64_t when) {
     static constexpr const char* TEXTS[] = {L::N("a recorded run, {0} min ago"), L::N("a recorded run, {0} h ago"),
                                             L::N("a recorded run, {0} days ago")};
     const RunAge age = RunAge::Of(when);
     return L::F(TEXTS[age.unit], age.count);
 }
 
-std::string RivalLine(const RunRef& rival) {
+static std::string RivalLine(const RunRef& rival) {
     if (!Duel::Open()) return L::T("Race other players' recorded runs, 60 seconds each.");
     if (!rival) return L::T("No rival yet: set the first run in this arena.");
     const std::string line = L::F("Next rival: <color=#eef4f7>{0}</color> · Power {1}",
@@ -66,7 +63,7 @@ std::string RivalLine(const RunRef& rival) {
     return rival->synthetic ? line : line + " · " + Ago(rival->when);
 }
 
-std::string RewardLines(const RunRef& rival) {
+static std::string RewardLines(const RunRef& rival) {
     const bool own = rival && rival == Duel::LastRunAtStart, twice = Duel::FirstWinToday();
     const int rp = own ? 0 : Duel::WinFromHere(30 + (rival ? Duel::Underdog(rival.get()) : 0));
     std::string text = L::F("Win: +{0} RP · {1:N0} coins", rp, Duel::Pay(Duel::League()) * (twice ? 2 : 1));
@@ -76,39 +73,39 @@ std::string RewardLines(const RunRef& rival) {
                                   : "<color=#6f838e>" + L::T("crate slots full") + "</color>");
 }
 
-void FillNextLeague(const HubScreen& s) {
+void HubScreen::FillNextLeague() const {
     const int next = Duel::League() + 1;
     if (next >= LeagueStrip::LEAGUES) {
-        s.tHubNext->text = L::T("the top league");
-        s.tHubNext->color = K::InkDim;
+        tNext->text = L::T("the top league");
+        tNext->color = InkDim;
         return;
     }
     const bool weak = !Duel::PowerFor(next) && Duel::WinFromHere(40) < 40;  // points alone don't help any more
     const std::string name = Duel::LeagueName(next);
-    s.tHubNext->text = weak ? L::F("Power {0} for {1}", Duel::Need(next), name)
-                            : L::F("{0:0} RP to {1}", Duel::LeagueRP(next) - Duel::RP(), name);
-    s.tHubNext->color = weak ? K::Money : K::InkDim;
+    tNext->text = weak ? L::F("Power {0} for {1}", Duel::Need(next), name)
+                       : L::F("{0:0} RP to {1}", Duel::LeagueRP(next) - Duel::RP(), name);
+    tNext->color = weak ? Money : InkDim;
 }
 
-void FillDuel(const HubScreen& s) {
+void HubScreen::FillDuel() const {
     const bool open = Duel::Open();
     const int league = Duel::League();
-    s.tHubLeague->text = Duel::LeagueName(league);
-    s.tHubRP->text = L::F("{0:N0} RP", Duel::RP());
-    LeagueStrip::SetStrip(s.hubStrip, league, LeagueStrip::LeagueFrac(Duel::RP(), league));
-    FillNextLeague(s);
-    s.tHubRival->text = RivalLine(s.hubRival);
-    s.tHubReward->text = RewardLines(s.hubRival);
-    s.hubDuelGo->active = open;
-    s.hubDuelShut->active = !open;
-    s.tHubShut->text = L::F("Opens after {0}", Progress::Name(Duel::OPEN_AFTER));
-    s.hubDuelPlate->color = open ? LitPlate : K::White;
+    tLeague->text = Duel::LeagueName(league);
+    tRP->text = L::F("{0:N0} RP", Duel::RP());
+    LeagueStrip::SetStrip(strip, league, LeagueStrip::LeagueFrac(Duel::RP(), league));
+    FillNextLeague();
+    tRival->text = RivalLine(rival);
+    tReward->text = RewardLines(rival);
+    duelGo->active = open;
+    duelShut->active = !open;
+    tShut->text = L::F("Opens after {0}", Progress::Name(Duel::OPEN_AFTER));
+    duelPlate->color = open ? LitPlate : White;
 }
 
 // Campaign and daily city ---------------------------------------------------------------------------------------------
 
 // The first that is open and not won, or else the last one open.
-int NextLevel() {
+static int NextLevel() {
     int last = 0;
     for (int city = 0; city < static_cast<int>(City::Cities().size()); ++city) {
         if (!Progress::IsUnlocked(city)) continue;
@@ -118,20 +115,20 @@ int NextLevel() {
     return last;
 }
 
-void FillCampaign(const HubScreen& s) {
-    const int pick = HubCity(), cities = static_cast<int>(City::Cities().size());
+void HubScreen::FillCampaign() const {
+    const int pick = CityToPlay(), cities = static_cast<int>(City::Cities().size());
     const std::string region = L::T(City::Regions()[Progress::RegionOf(pick)].name);
     const bool daily = Progress::IsEndless(pick), open = Progress::IsUnlocked(pick);
-    s.tHubCampKick->text = daily ? L::T("Daily") + " · " + region : L::F("Campaign · {0}", region);
-    s.tHubCamp->text = Progress::Name(pick);
-    s.tHubCampSub->text =
-        !open   ? Progress::LockText(pick)
-        : daily ? L::F("{0} left", Daily::LeftText())
-                : L::F("Level {0} of {1} · {2} of {3} stars", pick + 1, cities, Progress::Stars(), 3 * cities);
-    s.campaignGo->interactable = open;
+    tCampKick->text = daily ? L::T("Daily") + " · " + region : L::F("Campaign · {0}", region);
+    tCamp->text = Progress::Name(pick);
+    tCampSub->text = !open ? Progress::LockText(pick)
+                     : daily
+                         ? L::F("{0} left", Daily::LeftText())
+                         : L::F("Level {0} of {1} · {2} of {3} stars", pick + 1, cities, Progress::Stars(), 3 * cities);
+    campaignGo->interactable = open;
 }
 
-std::string DailyLine(int region) {
+static std::string DailyLine(int region) {
     if (!Progress::IsUnlocked(Progress::EndlessOf(region)))
         return L::F("Beat {0} to open", Progress::Name(Progress::DailyOpensAfter(region)));
     const float best = Daily::Best(region);
@@ -141,59 +138,59 @@ std::string DailyLine(int region) {
     return line;
 }
 
-void FillDaily(const HubScreen& s) {
-    const int region = HubDailyRegion();
-    s.tHubDailyKick->text = L::F("Daily city #{0} · stock kaiju", Daily::Number(Daily::Today()));
-    s.tHubDailySub->text = DailyLine(region);
-    s.hubDailyGo->active = Progress::IsUnlocked(Progress::EndlessOf(region));
-    s.hubDailyShut->active = !s.hubDailyGo->active;
+void HubScreen::FillDaily() const {
+    const int region = DailyRegion();
+    tDailyKick->text = L::F("Daily city #{0} · stock kaiju", Daily::Number(Daily::Today()));
+    tDailySub->text = DailyLine(region);
+    dailyGo->active = Progress::IsUnlocked(Progress::EndlessOf(region));
+    dailyShut->active = !dailyGo->active;
 }
 
 // Rewards -------------------------------------------------------------------------------------------------------------
 
-std::string CrateLine() {
+static std::string CrateLine() {
     for (int i = 0; i < Chests::SLOTS; ++i)
         if (Chests::Ready(i)) return L::F("Your {0} is ready to open", L::T(Chests::NAMES[Chests::Get(i).kind]));
-    const auto wait = Hud::CrateOpening();
+    const auto wait = CrateTray::Opening();
     return wait ? L::F("Your {0} opens in {1}", wait->name, wait->left) : "";
 }
 
-void FillReward(const HubScreen& s) {
-    s.hubTomorrow->active = Progress::WonCount() >= 1 || Duel::Played() > 0;
-    if (!s.hubTomorrow->active) return;
+void HubScreen::FillReward() const {
+    tomorrow->active = Progress::WonCount() >= 1 || Duel::Played() > 0;
+    if (!tomorrow->active) return;
     const bool waits = Calendar::CanClaim();
     const int day = Calendar::Step() + 1;
     const std::string words = Calendar::Words(Calendar::Today(), 1);
-    s.tHubTmKick->text = waits ? L::T("Today's reward") : L::F("Come back tomorrow · in {0}", Daily::LeftText());
-    s.tHubTm->text = waits ? L::F("Day {0}: {1} is waiting: tap to claim", day, words)
-                           : L::F("Day {0} reward: {1} · new quests · a new daily city", day, words);
-    s.tHubTmSub->text = CrateLine();
-    const float y = s.tHubTmSub->text.empty() ? -11 : -6;
-    s.tHubTmKick->rect.position.y = y;
-    s.tHubTm->rect.position.y = y - 11;
-    s.hubTomorrow->graphic->color = waits ? LitPlate : K::White;
+    tTomorrowKick->text = waits ? L::T("Today's reward") : L::F("Come back tomorrow · in {0}", Daily::LeftText());
+    tTomorrow->text = waits ? L::F("Day {0}: {1} is waiting: tap to claim", day, words)
+                            : L::F("Day {0} reward: {1} · new quests · a new daily city", day, words);
+    tTomorrowSub->text = CrateLine();
+    const float y = tTomorrowSub->text.empty() ? -11 : -6;
+    tTomorrowKick->rect.position.y = y;
+    tTomorrow->rect.position.y = y - 11;
+    tomorrow->graphic->color = waits ? LitPlate : White;
 }
 
-void FillQuests(const HubScreen& s) {
+void HubScreen::FillQuests() const {
     int done = 0;
     for (int i = 0; i < Quests::COUNT; ++i) done += Quests::Done(i);
     const int waiting = Quests::Unclaimed();
-    s.tHubQuestsSub->text = waiting > 0 ? L::F("{0} to claim", waiting) : L::F("{0} of {1} done", done, Quests::COUNT);
-    s.hubQuestBadge->active = waiting > 0;
-    s.tHubQuestBadge->text = ToText(waiting);
+    tQuestsSub->text = waiting > 0 ? L::F("{0} to claim", waiting) : L::F("{0} of {1} done", done, Quests::COUNT);
+    questBadge->active = waiting > 0;
+    tQuestBadge->text = ToText(waiting);
 }
 
-void FillPass(const HubScreen& s) {
+void HubScreen::FillPass() const {
     const int tier = Season::Tier(), waiting = Season::ToClaim();
-    s.tHubPass->text = tier < Eco::PASS_TIERS ? L::F("Pass · tier {0}", tier) : L::T("Pass · max");
-    s.hubPassFill->size.x = Season::TierProgress() * s.hubPassFill->Parent()->size.x;
-    s.tHubPassSub->text = Season::PassLeftText();
-    s.hubPassBadge->active = waiting > 0;
-    s.tHubPassBadge->text = waiting < 10 ? ToText(waiting) : "9+";
+    tPass->text = tier < Eco::PASS_TIERS ? L::F("Pass · tier {0}", tier) : L::T("Pass · max");
+    passFill->size.x = Season::TierProgress() * passFill->Parent()->size.x;
+    tPassSub->text = Season::PassLeftText();
+    passBadge->active = waiting > 0;
+    tPassBadge->text = waiting < 10 ? ToText(waiting) : "9+";
 }
 
 // Levels that can be had at once.
-int ReadyLevels() {
+static int ReadyLevels() {
     const bool ad = Ads::RewardedReadyFor("upgrade");
     int ready = 0;
     for (int i = 0; i < Kit::TRACKS; ++i) {
@@ -205,65 +202,62 @@ int ReadyLevels() {
     return ready;
 }
 
-void FillKaiju(const HubScreen& s) {
-    s.tHubKaiju->text = L::T(Skins::Worn().name);
-    s.tHubPower->text = L::F("Power {0}", Upgrades::Current().Power() + AddOns::Current().Power());
-    if (const int ready = ReadyLevels(); ready > 0) s.tHubPower->text += " · " + L::F("{0} ready", ready);
+void HubScreen::FillKaiju() const {
+    tKaiju->text = L::T(Skins::Worn().name);
+    tPower->text = L::F("Power {0}", Upgrades::Current().Power() + AddOns::Current().Power());
+    if (const int ready = ReadyLevels(); ready > 0) tPower->text += " · " + L::F("{0} ready", ready);
 }
 
-void ShowWhatIsMet(const HubScreen& s) {
-    s.hubTray->active = HasCrates();
-    s.hubQuestsB->active = HasQuests();
-    Hud::HubSeen("crates", s.hubTray->active);
-    Hud::HubSeen("quests", s.hubQuestsB->active);
-    Hud::HubSeen("pass", true);
+void HubScreen::ShowWhatIsMet() const {
+    tray->active = HasCrates();
+    questsB->active = HasQuests();
+    NoteSeen("crates", tray->active);
+    NoteSeen("quests", questsB->active);
+    NoteSeen("pass", true);
     if (Duel::Open() && FirstSeen("duels"))
         Telemetry::Event("duel_unlocked", {{"campaign_level", Progress::WonCount()}, {"days", DaysIn()}});
 }
 
-}  // namespace
-
 // Who played before days were counted is one day in.
-void NoteFirstDay() {
+void HubScreen::NoteFirstDay() {
     if (Store::Has(K_FIRSTDAY)) return;
     Store::SetInt(K_FIRSTDAY, Daily::Today() - (Store::Has(Level::PREF) ? 1 : 0));
     Store::Save();
 }
 
-void Hud::HubSeen(const char* part, bool shown) {
+void HubScreen::NoteSeen(const char* part, bool shown) {
     if (shown && FirstSeen(part))
         Telemetry::Event("hub_unlock", {{"part", part}, {"days", DaysIn()}, {"duels", Duel::Played()}});
 }
 
-int HubCity() { return HubScreen::chosen >= 0 ? HubScreen::chosen : NextLevel(); }
+int HubScreen::CityToPlay() { return chosen >= 0 ? chosen : NextLevel(); }
 
-int HubDailyRegion() {
+int HubScreen::DailyRegion() {
     const int home = Progress::RegionOf(NextLevel());
     for (int region = home; region >= 0; --region)
         if (Progress::IsUnlocked(Progress::EndlessOf(region))) return region;
     return home;
 }
 
-HubScreen::Counters HubCounters() {
+HubScreen::Counters HubScreen::Count() {
     return {Coins::Changed,  Upgrades::Changed, Gems::Changed,
             Quests::Changed, Season::Changed,   Chests::Changed,
             AddOns::Changed, Parts::Changed,    static_cast<int>(Clock::Utc().ticks / TimeSpan::MINUTE)};
 }
 
-void Hud::RefreshHub() {
-    HubScreen& s = *hubScreen;
-    s.shown = HubCounters();
-    s.tHubCoins->text = Format("{0:N0}", Coins::Balance());
-    s.tHubGems->text = Format("{0:N0}", Gems::Balance());
-    FillDuel(s);
-    FillCampaign(s);
-    FillDaily(s);
-    ShowWhatIsMet(s);
-    FillReward(s);
-    FillQuests(s);
-    FillPass(s);
-    FillKaiju(s);
-    LayHub(*this);
+void HubScreen::Refresh() {
+    shown = Count();
+    tCoins->text = Format("{0:N0}", Coins::Balance());
+    tGems->text = Format("{0:N0}", Gems::Balance());
+    FillDuel();
+    FillCampaign();
+    FillDaily();
+    ShowWhatIsMet();
+    FillReward();
+    FillQuests();
+    FillPass();
+    FillKaiju();
+    Lay();
 }
 
 }  // namespace vantorel

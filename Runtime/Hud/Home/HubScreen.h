@@ -7,70 +7,103 @@
 #include "Runtime/Duels/DuelRec.h"
 #include "Runtime/Hud/Duel/LeagueStrip.h"
 #include "Runtime/Hud/Kit/CardParts.h"
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-class Hud;
+enum class Menu;
 
-struct HubScreen {
+class HubScreen : public HudPart {
+public:
+    using HudPart::HudPart;
+
     static constexpr const char* VISITED = "vantorel.hub.visited";  // 1 once it was open
-
-    RunRef hubRival;  // who the next duel is against, or none
-
-    // What the texts were written from: counters of everything shown, and the minute.
-    using Counters = std::array<int, 9>;
-    Counters shown{};
-    int hubOnlineShown = -1;  // OnlineDuels::Changed, when the rival was chosen
-
-    Rect *hubCard = nullptr, *area = nullptr;  // all cards are on the area
-    StageShade shade;
-    ImageGraphic* edge = nullptr;  // more of it, at the bottom or behind the name of the game
-
-    // --- Duel
-    Rect* duel = nullptr;
-    ImageGraphic* hubDuelPlate = nullptr;
-    Rect *hubDuelGo = nullptr, *hubDuelShut = nullptr;  // the row below: one or the other
-    LeagueStrip::Strip hubStrip;
-    Label *tHubLeague = nullptr, *tHubRP = nullptr, *tHubNext = nullptr, *tHubRival = nullptr, *tHubReward = nullptr,
-          *tHubShut = nullptr;
-
-    // --- Campaign and daily city
-    Rect *campaign = nullptr, *daily = nullptr;
-    Label *tHubCampKick = nullptr, *tHubCamp = nullptr, *tHubCampSub = nullptr;
-    Button* campaignGo = nullptr;
-    Label *tHubDailyKick = nullptr, *tHubDaily = nullptr, *tHubDailySub = nullptr;
-    Rect *hubDailyGo = nullptr, *hubDailyShut = nullptr;
+    // Asked for by a duel's result: what it leads to as soon as it opens.
+    inline static bool upgradeNext = false, ladderNext = false;
     // The city that the arrow keys chose for "Play", or -1. It outlives the scene, which changes to that city.
     inline static int chosen = -1;
 
-    // --- Today's reward, and what the player owns
-    Rect *title = nullptr, *hubTomorrow = nullptr, *unsaved = nullptr;
-    Label *tHubTmKick = nullptr, *tHubTm = nullptr, *tHubTmSub = nullptr;
-    Rect* hubGemsB = nullptr;
-    Label *tHubCoins = nullptr, *tHubGems = nullptr;
+    void Build();
+    void Lay();  // into the window, without what the player hasn't met yet
+    void Open();
+    void Hide(Menu next);
+    void Update();
+    void Refresh();  // rewrites what it says
+    void Press();    // Enter
 
-    // --- The bar at the bottom
-    Rect *hubTray = nullptr, *hubQuestsB = nullptr, *hubPassB = nullptr, *kaiju = nullptr;
-    Label *tHubQuests = nullptr, *tHubQuestsSub = nullptr, *tHubQuestBadge = nullptr;
-    Label *tHubPass = nullptr, *tHubPassSub = nullptr, *tHubPassBadge = nullptr;
-    Rect *hubPassFill = nullptr, *hubQuestBadge = nullptr, *hubPassBadge = nullptr;
-    Label *tHubKaiju = nullptr, *tHubPower = nullptr;
+    bool PopUp() const;         // one is up
+    bool Covered() const;       // a full card hides it
+    float QuietFor() const;     // seconds since it opened, if nothing has popped up
+    static RunRef NextRival();  // the next to race, or none
+    static void NoteSeen(const char* part, bool shown);
+
+    RunRef rival;  // who the next duel is against, or none
+
+    Rect *card = nullptr, *area = nullptr;  // all cards are on the area
+    Rect *duel = nullptr, *campaign = nullptr, *daily = nullptr, *tomorrow = nullptr, *unsaved = nullptr;
+    Rect *duelGo = nullptr, *duelShut = nullptr;  // the duel's last row: one or the other
+    Rect *dailyGo = nullptr, *dailyShut = nullptr;
+    Rect *gemsB = nullptr, *tray = nullptr, *questsB = nullptr, *passB = nullptr, *kaiju = nullptr;
+    Button* campaignGo = nullptr;
+    Label *tLeague = nullptr, *tNext = nullptr, *tRival = nullptr, *tReward = nullptr, *tShut = nullptr,
+          *tCamp = nullptr;
+
+private:
+    // Widgets, and their places: HubLayout.cpp.
+    void AddLines(Rect& card, float width, Label*& kick, Label*& name, Label*& sub) const;
+    Button& AddButton(Rect& card, const char* label, Vec2 pos, Vec2 size, const FontRef& font, float em, float spacing,
+                      Action go);
+    void BuildDuel();
+    void BuildCities();
+    void BuildReward();
+    void BuildPurse();
+    void BuildBar();
+    void LayWide() const;
+    float LayUpright() const;  // answers how high that is
+
+    // What it says: HubCards.cpp.
+    using Counters = std::array<int, 9>;
+    static Counters Count();
+    static void NoteFirstDay();
+    static int CityToPlay();   // that the campaign's card offers
+    static int DailyRegion();  // whose daily city is offered
+    void FillNextLeague() const;
+    void FillDuel() const;
+    void FillCampaign() const;
+    void FillDaily() const;
+    void FillReward() const;
+    void FillQuests() const;
+    void FillPass() const;
+    void FillKaiju() const;
+    void ShowWhatIsMet() const;
+
+    // Where its buttons lead: Hub.cpp.
+    void ChooseRival();
+    void Leave();
+    void ToMap(int pick, float fades = 0.75f);
+    void DiveInto(int pick);
+    void GoDuel();
+    void GoCampaign();
+    void GoMap();
+    void GoDaily();
+
+    Counters shown{};      // what the texts were written from: counters of everything shown, and the minute
+    int onlineShown = -1;  // OnlineDuels::Changed, when the rival was chosen
+    bool quiet = false;    // nothing has popped up since it opened
+    float openedAt = -1;   // unscaled seconds
+
+    StageShade shade;
+    ImageGraphic* edge = nullptr;  // more of it, at the bottom or behind the name of the game
+    Rect* title = nullptr;
+    ImageGraphic* duelPlate = nullptr;
+    LeagueStrip::Strip strip;
+    Rect *passFill = nullptr, *questBadge = nullptr, *passBadge = nullptr;
+    Label *tRP = nullptr, *tCampKick = nullptr, *tCampSub = nullptr;
+    Label *tDailyKick = nullptr, *tDaily = nullptr, *tDailySub = nullptr;
+    Label *tTomorrowKick = nullptr, *tTomorrow = nullptr, *tTomorrowSub = nullptr;
+    Label *tCoins = nullptr, *tGems = nullptr, *tKaiju = nullptr, *tPower = nullptr;
+    Label *tQuests = nullptr, *tQuestsSub = nullptr, *tQuestBadge = nullptr;
+    Label *tPass = nullptr, *tPassSub = nullptr, *tPassBadge = nullptr;
 };
-
-// Where its buttons lead (Hub.cpp).
-void HubDuel(Hud& hud);
-void HubCampaign(Hud& hud);
-void HubMap(Hud& hud);
-void HubDaily(Hud& hud);
-void PressHub(Hud& hud);  // Enter
-
-// What it says (HubCards.cpp).
-HubScreen::Counters HubCounters();
-void NoteFirstDay();
-int HubCity();         // that the campaign's card offers
-int HubDailyRegion();  // whose daily city is offered
-
-void LayHub(Hud& hud);  // into the window, without what the player hasn't met yet (HubLayout.cpp)
 
 }  // namespace vantorel

@@ -3,9 +3,11 @@
 
 #include "Runtime/App/Level.h"
 #include "Runtime/City/City.h"
+#include "Runtime/Hud/Home/CityPick.h"
 #include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
-#include "Runtime/Hud/Kit/CardParts.h"
+#include "Runtime/Hud/Kaiju/GearShow.h"
+#include "Runtime/Hud/Shell/MenuCards.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
@@ -13,54 +15,60 @@
 namespace vantorel {
 
 // Region by region, each with its daily city at the end, up to the first city of the first locked one.
-static void BuildOrder(HomeView& home) {
-    home.order.clear();
+void CityPick::BuildOrder() {
+    order.clear();
     for (int region = 0; region < static_cast<int>(City::Regions().size()); ++region) {
         const int first = City::Regions()[region].first;
-        home.order.push_back(first);
+        order.push_back(first);
         if (Progress::RegionLock(region) != Progress::Lock::Open) break;
-        for (int slot = 1; slot <= Progress::CAPITAL; ++slot) home.order.push_back(first + slot);
-        if (int daily = Progress::EndlessOf(region); Progress::IsUnlocked(daily)) home.order.push_back(daily);
+        for (int slot = 1; slot <= Progress::CAPITAL; ++slot) order.push_back(first + slot);
+        if (int daily = Progress::EndlessOf(region); Progress::IsUnlocked(daily)) order.push_back(daily);
     }
-    if (std::find(home.order.begin(), home.order.end(), home.pick) == home.order.end()) home.order.push_back(home.pick);
+    if (std::find(order.begin(), order.end(), pick) == order.end()) order.push_back(pick);
 }
 
-void Hud::Pick(int d) {
-    if (sim.G.state != GS::Title || sim.duel.InDuel() || mapOpen || skinOpen) return;
-    BuildOrder(*this);
+void CityPick::Step(int d) {
+    if (sim.G.state != GS::Title || sim.duel.InDuel() || hud.At(Menu::Map) || hud.At(Menu::Kaiju)) return;
+    BuildOrder();
     const int count = static_cast<int>(order.size());
     const int at = static_cast<int>(std::find(order.begin(), order.end(), pick) - order.begin());
     pick = HubScreen::chosen = order[((at + d) % count + count) % count];
-    ShowPick();
-    if (hubOpen) RefreshHub();
+    KeepValid();
+    if (hud.At(Menu::Hub)) hud.hub.Refresh();
 }
 
-void Hud::ShowPick() {
+void CityPick::Reset() {
+    pick = Level::CityIndex;
+    KeepValid();
+}
+
+void CityPick::KeepValid() {
     if (pick < 0 || pick >= Progress::Picks()) pick = 0;
 }
 
 // Whoever is somewhere else in the menu, or reads a card, would be thrown out by a new scene.
-static bool Elsewhere(const Hud& hud) {
-    return hud.mapOpen || hud.skinOpen || hud.pause.mapSettings || hud.gsOn || hud.LadderOpen() || TopCard(hud);
+bool CityPick::Elsewhere() const {
+    return hud.At(Menu::Map) || hud.At(Menu::Kaiju) || hud.pause.mapSettings || hud.gearShow.on ||
+           hud.At(Menu::Ladder) || hud.cards.Top();
 }
 
-void Hud::UpdatePreview(bool onTitle) {
+void CityPick::Update(bool onTitle) {
     if (pick != settledPick) {
         settledPick = pick;
-        pickAt = uiNow;
+        pickAt = hud.uiNow;
     }
-    const bool wanted = onTitle && !Elsewhere(*this) && sim.warmFrames <= 0 && pick != Level::CityIndex && pick >= 0 &&
-                        pick < Progress::Picks() && uiNow - pickAt > PreviewWait;
+    const bool wanted = onTitle && !Elsewhere() && sim.warmFrames <= 0 && pick != Level::CityIndex && pick >= 0 &&
+                        pick < Progress::Picks() && hud.uiNow - pickAt > PreviewWait;
     if (!wanted && !previewDim) return;
     if (!previewDim) {
-        Rect& dim = Rect::Make("preview dim", *root);
+        Rect& dim = Rect::Make("preview dim", *hud.root);
         dim.Stretch();
         Img(dim, white, {0.03f, 0.05f, 0.08f, 0});
-        dim.SetBefore(*titleCard);  // above the city, below the menu
+        dim.SetBefore(*hud.titleCard);  // above the city, below the menu
         previewDim = &dim;
     }
     float& alpha = previewDim->graphic->color.a;
-    const float step = uiDt / PreviewDim;
+    const float step = hud.uiDt / PreviewDim;
     alpha = std::clamp(alpha + (wanted ? step : -step), 0.0f, 1.0f);
     if (wanted && alpha == 1 && !previewLoading) {
         previewLoading = true;

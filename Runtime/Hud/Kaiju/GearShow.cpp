@@ -6,137 +6,114 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Kaiju/GearShow.h"
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
 #include "Runtime/Sim/Gear/Gear.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
 
-using K = HudKit;
 using Kind = Gear::GearShowKind;
-
-struct GearShow {
-    struct Ring {
-        ImageGraphic* image = nullptr;
-        float age = -1;  // seconds
-    };
-    Rect *root = nullptr, *barTop = nullptr, *barBottom = nullptr, *stamp = nullptr;
-    Label *kicker = nullptr, *title = nullptr, *stampText = nullptr, *line = nullptr;
-    Ring landRing, roarRing;
-
-    Kind kind = Kind::None;
-    float t = 0;         // of the show; stands still when that is over
-    float leaving = -1;  // seconds since then
-    float land = 0, loaded = 0, roar = 0, salvo = 0;
-    float cardFade = 0;
-    RectRef card;  // that lies below and has to go
-};
-
-namespace {
 
 constexpr float LeaveFor = 0.3f;
 
-void LayShow(const Hud& hud, GearShow& show) {
+void GearShow::Lay() {
     const bool tall = hud.Portrait();
     const Vec2 on(0.5f, tall ? 0.8f : 0.79f);
     auto place = [&](Label& text, float size, Vec2 position, Vec2 room) {
         text.size = size;
-        text.rect.Place(on, K::MID, position, room);
+        text.rect.Place(on, MID, position, room);
     };
     if (tall) {
-        place(*show.kicker, 12, {0, 36}, {380, 16});
-        place(*show.title, 40, {0, 0}, {380, 50});
-        show.stamp->Place(on, K::MID, {0, -46}, {160, 38});
-        show.stampText->size = 26;
-        show.line->rect.Place(K::BC, K::BC, {0, 30}, {360, 20});
-        show.line->size = 12;
+        place(*kicker, 12, {0, 36}, {380, 16});
+        place(*title, 40, {0, 0}, {380, 50});
+        stamp->Place(on, MID, {0, -46}, {160, 38});
+        stampText->size = 26;
+        line->rect.Place(BC, BC, {0, 30}, {360, 20});
+        line->size = 12;
     } else {
-        place(*show.kicker, 12, {0, 58}, {400, 16});
-        place(*show.title, 72, {0, 0}, {760, 84});
-        show.stamp->Place(on, K::MID, {0, -60}, {200, 44});
-        show.stampText->size = 32;
-        show.line->rect.Place(K::BC, K::BC, {0, 18}, {680, 20});
-        show.line->size = 14;
+        place(*kicker, 12, {0, 58}, {400, 16});
+        place(*title, 72, {0, 0}, {760, 84});
+        stamp->Place(on, MID, {0, -60}, {200, 44});
+        stampText->size = 32;
+        line->rect.Place(BC, BC, {0, 18}, {680, 20});
+        line->size = 14;
     }
-    show.landRing.image->rect.Place(on, K::MID, show.title->rect.position, {110, 110});
-    show.roarRing.image->rect.Place(on, K::MID, show.stamp->position, {110, 110});
+    landRing.image->rect.Place(on, MID, title->rect.position, {110, 110});
+    roarRing.image->rect.Place(on, MID, stamp->position, {110, 110});
 }
 
-void BuildShow(Hud& hud) {
-    hud.gearCard = std::make_shared<GearShow>();
-    GearShow& show = *hud.gearCard;
-    auto part = [&](const char* name) -> Rect& { return Rect::Make(name, *show.root); };
-    show.root = &Rect::Make("launcher show", *hud.root);
-    show.root->Stretch();
+void GearShow::Build() {
+    auto part = [&](const char* name) -> Rect& { return Rect::Make(name, *root); };
+    root = &Rect::Make("launcher show", *hud.root);
+    root->Stretch();
     Rect& veil = part("veil");  // a tap anywhere hurries it
     veil.Stretch();
-    K::Img(veil, nullptr, K::White, false, true);
-    veil.MakeButton([&hud] { hud.HurryGearShow(); });
+    Img(veil, nullptr, White, false, true);
+    veil.MakeButton([this] { Hurry(); });
     auto bar = [&](const char* name, float edge) {
         Rect& r = part(name);
         r.anchorMin = {0, edge};
         r.anchorMax = {1, edge};
         r.pivot = {0.5f, edge};
         r.size = {0, 0};
-        K::Img(r, K::white, Color(0, 0, 0));
+        Img(r, white, Color(0, 0, 0));
         return &r;
     };
-    show.barTop = bar("bar top", 1);
-    show.barBottom = bar("bar bottom", 0);
-    for (GearShow::Ring* ring : {&show.landRing, &show.roarRing})
-        ring->image = &K::Img(part("ring"), K::ringMed, ring == &show.landRing ? K::Ink : K::Breath);
+    barTop = bar("bar top", 1);
+    barBottom = bar("bar bottom", 0);
+    for (Ring* ring : {&landRing, &roarRing})
+        ring->image = &Img(part("ring"), ringMed, ring == &landRing ? Ink : Breath);
 
-    show.kicker = &K::Txt(part("kicker"), hud.fType, 12, K::Breath, L::T("Add-on"), Align::Center, 14, true);
-    show.title = &K::Txt(part("title"), hud.fBlack, 72, K::Ink, L::T("Spine rockets"), Align::Center, 3, true);
-    show.stamp = &part("stamp");
-    K::Img(*show.stamp, K::plate, K::Fade(K::Breath, 0.16f), true);
-    show.stamp->degrees = -5;
-    Rect& stampText = Rect::Make("t", *show.stamp);
-    stampText.Stretch();
-    show.stampText = &K::Txt(stampText, hud.fBlack, 32, K::Breath, L::T("Armed"), Align::Center, 12, true);
-    show.title->material = show.stampText->material = hud.matShadow;
-    show.line = &K::Txt(part("line"), hud.fTextB, 14, K::Ink, "", Align::Center);
-    show.line->material = K::Underlay(hud.fTextB, {0, 0, 0, 0.85f}, 0.8f, -0.5f);
-    for (Label* text : {show.title, show.stampText, show.line}) DuelView::Shrinking(*text, 8);
+    kicker = &Txt(part("kicker"), hud.fType, 12, Breath, L::T("Add-on"), Align::Center, 14, true);
+    title = &Txt(part("title"), hud.fBlack, 72, Ink, L::T("Spine rockets"), Align::Center, 3, true);
+    stamp = &part("stamp");
+    Img(*stamp, plate, Fade(Breath, 0.16f), true);
+    stamp->degrees = -5;
+    Rect& stamped = Rect::Make("t", *stamp);
+    stamped.Stretch();
+    stampText = &Txt(stamped, hud.fBlack, 32, Breath, L::T("Armed"), Align::Center, 12, true);
+    title->material = stampText->material = hud.matShadow;
+    line = &Txt(part("line"), hud.fTextB, 14, Ink, "", Align::Center);
+    line->material = Underlay(hud.fTextB, {0, 0, 0, 0.85f}, 0.8f, -0.5f);
+    for (Label* text : {title, stampText, line}) DuelView::Shrinking(*text, 8);
 }
 
-void Release(GearShow& show) {
-    if (Rect* card = show.card.Get()) {
-        card->alpha = 1;
-        card->takesTaps = card->interactable = true;
+void GearShow::Release() {
+    if (Rect* below = card.Get()) {
+        below->alpha = 1;
+        below->takesTaps = below->interactable = true;
     }
-    show.card = nullptr;
+    card = nullptr;
 }
 
-void Begin(Hud& hud, Kind kind) {
-    if (!hud.gearCard) BuildShow(hud);
-    GearShow& show = *hud.gearCard;
-    const Sim& sim = hud.sim;
-    hud.gsOn = true;
-    show.kind = kind;
-    show.leaving = show.landRing.age = show.roarRing.age = -1;
-    show.land = sim.gear.GsLandAt();
-    show.loaded = sim.gear.GsLoadEnd();
-    show.roar = sim.gear.GsRoarAt();
-    show.salvo = sim.gear.GsSalvoAt();
-    show.line->text = kind == Kind::Full ? L::F("Tap its button in a duel: {0} rockets at the tallest building ahead",
-                                                sim.gear.gearShowN)
-                                         : L::F("Spine rockets: {0} a volley", sim.gear.gearShowN);
-    Release(show);
-    show.cardFade = kind == Kind::Full && !hud.skinOpen ? 0 : 0.25f;
-    show.card = hud.skinOpen ? RectRef(hud.kaiju->card) : RectRef(hud.hubOpen ? hud.hubScreen->hubCard : nullptr);
-    if (Rect* card = show.card.Get()) card->takesTaps = card->interactable = false;
-    show.root->SetLast();
-    show.root->active = true;
+void GearShow::Begin(Kind next) {
+    if (!root) Build();
+    on = true;
+    kind = next;
+    leaving = landRing.age = roarRing.age = -1;
+    land = sim.gear.GsLandAt();
+    loaded = sim.gear.GsLoadEnd();
+    roar = sim.gear.GsRoarAt();
+    salvo = sim.gear.GsSalvoAt();
+    line->text = kind == Kind::Full
+                     ? L::F("Tap its button in a duel: {0} rockets at the tallest building ahead", sim.gear.gearShowN)
+                     : L::F("Spine rockets: {0} a volley", sim.gear.gearShowN);
+    Release();
+    cardFade = kind == Kind::Full && !hud.At(Menu::Kaiju) ? 0 : 0.25f;
+    card = hud.At(Menu::Kaiju) ? RectRef(hud.kaiju.card) : RectRef(hud.At(Menu::Hub) ? hud.hub.card : nullptr);
+    if (Rect* below = card.Get()) below->takesTaps = below->interactable = false;
+    root->SetLast();
+    root->active = true;
 }
 
-void End(Hud& hud) {
-    hud.gsOn = false;
-    Release(*hud.gearCard);
-    hud.gearCard->root->active = false;
+void GearShow::End() {
+    on = false;
+    Release();
+    root->active = false;
 }
 
-void Spread(const Hud& hud, GearShow::Ring& ring, bool begun, float to, float lasts) {
+void GearShow::Spread(Ring& ring, bool begun, float to, float lasts) const {
     if (begun) ring.age = ring.age < 0 ? 0 : ring.age + hud.uiDt;
     const float a = M3::Clamp01(ring.age / lasts);
     ring.image->rect.active = begun && a < 1;
@@ -145,47 +122,42 @@ void Spread(const Hud& hud, GearShow::Ring& ring, bool begun, float to, float la
 }
 
 // The title slams in as the launcher lands, its stamp with the roar; both make room for the salvo.
-void ShowTitle(const Hud& hud, GearShow& show, float seen) {
-    const float t = show.t;
-    const bool full = show.kind == Kind::Full;
-    if (full) seen *= 1 - M3::SmoothStep(show.salvo + 0.6f, show.salvo + 1, t);
-    const float titled = full ? seen * M3::SmoothStep(show.land, show.land + 0.06f, t) : 0;
-    show.kicker->rect.alpha = show.title->rect.alpha = titled;
-    show.title->rect.scale = Vec2(Hud::Punch(t - show.land, 1.9f));
-    show.stamp->alpha = full ? seen * M3::SmoothStep(show.roar, show.roar + 0.05f, t) : 0;
-    show.stamp->scale = Vec2(Hud::Punch(t - show.roar, 2.3f));
-    Spread(hud, show.landRing, full && t >= show.land, 4.2f, 0.5f);
-    Spread(hud, show.roarRing, full && t >= show.roar, 2.6f, 0.4f);
+void GearShow::ShowTitle(float seen) {
+    const bool full = kind == Kind::Full;
+    if (full) seen *= 1 - M3::SmoothStep(salvo + 0.6f, salvo + 1, t);
+    const float titled = full ? seen * M3::SmoothStep(land, land + 0.06f, t) : 0;
+    kicker->rect.alpha = title->rect.alpha = titled;
+    title->rect.scale = Vec2(Punch(t - land, 1.9f));
+    stamp->alpha = full ? seen * M3::SmoothStep(roar, roar + 0.05f, t) : 0;
+    stamp->scale = Vec2(Punch(t - roar, 2.3f));
+    Spread(landRing, full && t >= land, 4.2f, 0.5f);
+    Spread(roarRing, full && t >= roar, 2.6f, 0.4f);
 }
 
-}  // namespace
-
-void Hud::HurryGearShow() {
+void GearShow::Hurry() {
     if (sim.gear.gearShow != Kind::None) sim.gear.GearShowSpeed = 3;
 }
 
-void Hud::UpdateGearShowUi() {
-    const Kind kind = sim.gear.gearShow;
-    const bool runs = kind != Kind::None && kind != Kind::Off;
-    if (!runs && !gsOn) return;
-    if (runs && (!gsOn || gearCard->leaving >= 0 || gearCard->kind != kind)) Begin(*this, kind);
-    GearShow& show = *gearCard;
+void GearShow::Update() {
+    const Kind now = sim.gear.gearShow;
+    const bool runs = now != Kind::None && now != Kind::Off;
+    if (!runs && !on) return;
+    if (runs && (!on || leaving >= 0 || kind != now)) Begin(now);
     if (runs)
-        show.t = sim.gear.gearShowT;
+        t = sim.gear.gearShowT;
     else
-        show.leaving = std::max(show.leaving, 0.0f) + uiDt;
-    const float left = M3::Clamp01(show.leaving / LeaveFor), t = show.t;
-    if (left >= 1) return End(*this);
+        leaving = std::max(leaving, 0.0f) + hud.uiDt;
+    const float left = M3::Clamp01(leaving / LeaveFor);
+    if (left >= 1) return End();
 
-    LayShow(*this, show);
-    const bool full = show.kind == Kind::Full;
-    const float bar = full ? 0.1f * root->Size().y * (1 - left) * Ease::OutC(M3::Clamp01(t / 0.35f)) : 0;
-    show.barTop->size.y = show.barBottom->size.y = bar;
-    if (Rect* card = show.card.Get())
-        card->alpha = std::max(left, show.cardFade > 0 ? 1 - M3::Clamp01(t / show.cardFade) : 0);
-    ShowTitle(*this, show, 1 - left);
-    show.line->rect.alpha = (1 - left) * (full ? M3::SmoothStep(show.salvo + 0.9f, show.salvo + 1.2f, t)
-                                               : M3::SmoothStep(show.loaded - 0.25f, show.loaded + 0.05f, t));
+    Lay();
+    const bool full = kind == Kind::Full;
+    const float bar = full ? 0.1f * hud.root->Size().y * (1 - left) * Ease::OutC(M3::Clamp01(t / 0.35f)) : 0;
+    barTop->size.y = barBottom->size.y = bar;
+    if (Rect* below = card.Get()) below->alpha = std::max(left, cardFade > 0 ? 1 - M3::Clamp01(t / cardFade) : 0);
+    ShowTitle(1 - left);
+    line->rect.alpha = (1 - left) * (full ? M3::SmoothStep(salvo + 0.9f, salvo + 1.2f, t)
+                                          : M3::SmoothStep(loaded - 0.25f, loaded + 0.05f, t));
 }
 
 }  // namespace vantorel

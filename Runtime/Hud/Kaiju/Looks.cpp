@@ -2,6 +2,8 @@
 #include "Runtime/App/L.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
+#include "Runtime/Hud/League/LadderScreen.h"
+#include "Runtime/Hud/Rewards/PassCard.h"
 #include "Runtime/Meta/Season.h"
 #include "Runtime/Meta/Skins.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
@@ -9,11 +11,9 @@
 
 namespace vantorel {
 
-namespace {
-
 using K = HudKit;
 
-std::string SmashText(SmashStyle style) {
+static std::string SmashText(SmashStyle style) {
     switch (style) {
         case SmashStyle::Hammer:
             return L::T("Hammer: overhand chops, then a two-handed axe-handle drop");
@@ -28,7 +28,7 @@ std::string SmashText(SmashStyle style) {
     }
 }
 
-Color TierColor(const SkinDef& skin, bool unlocked) {
+static Color TierColor(const SkinDef& skin, bool unlocked) {
     switch (skin.tier) {
         case SkinTier::League:
             return K::Breath;
@@ -41,13 +41,15 @@ Color TierColor(const SkinDef& skin, bool unlocked) {
     }
 }
 
+namespace {
 // The main button: what it says, whether it does something, and whether the skin has to be got first.
 struct Offer {
     const char* text;
     bool works = true, sold = false;
 };
+}  // namespace
 
-Offer OfferFor(const SkinDef& skin) {
+static Offer OfferFor(const SkinDef& skin) {
     if (&skin == &Skins::Worn()) return {L::N("Wearing"), false};
     if (Skins::Unlocked(&skin)) return {L::N("Wear")};
     if (skin.tier == SkinTier::League) return {L::N("See the leagues")};
@@ -56,90 +58,80 @@ Offer OfferFor(const SkinDef& skin) {
 }
 
 // The season pass that holds it, or why there is none.
-void OpenPassOf(Hud& hud, const SkinDef& skin) {
-    if (Skins::SeasonalSkin(Season::PassId(), skin.seasonPart) == &skin) return hud.ShowPass(true);
-    hud.kaiju->tSkinNotes->text = skin.season < Season::Id()
-                                      ? L::F("{0} is over", Season::Name(skin.season))
-                                      : L::F("Your first pass goes on: {0}.", Season::PassLeftText());
-    LayLook(hud);
+void KaijuPanel::OpenPassOf(const SkinDef& skin) {
+    if (Skins::SeasonalSkin(Season::PassId(), skin.seasonPart) == &skin) return hud.pass.Open();
+    tSkinNotes->text = skin.season < Season::Id() ? L::F("{0} is over", Season::Name(skin.season))
+                                                  : L::F("Your first pass goes on: {0}.", Season::PassLeftText());
+    LayLook();
 }
 
-const SkinDef& Chosen(const KaijuPanel& panel) { return Skins::All()[static_cast<std::size_t>(panel.skin)]; }
+const SkinDef& KaijuPanel::Chosen() const { return Skins::All()[static_cast<std::size_t>(skin)]; }
 
-}  // namespace
-
-void BuildLookTab(Hud& hud) {
-    KaijuPanel& panel = *hud.kaiju;
-    Rect& page = K::Column(*panel.sheet, "look", 9);
-    panel.pages[2] = &page;
-    panel.tSkinCount = &K::Fit(K::Row(page, hud.fType, 10, K::Kick, "", 10, true), 0.7f);
-    Rect& name = Rect::Make("t", K::Box(page, "name", L::Lang == "en" ? 56 : 62));  // accents
+void KaijuPanel::BuildLookTab() {
+    Rect& page = Column(*sheet, "look", 9);
+    pages[2] = &page;
+    tSkinCount = &Fit(Row(page, hud.fType, 10, Kick, "", 10, true), 0.7f);
+    Rect& name = Rect::Make("t", Box(page, "name", L::Lang == "en" ? 56 : 62));  // accents
     name.Stretch();
-    panel.tSkinName = &K::Fit(K::Txt(name, hud.fBlack, 60, K::Ink, "", Align::BottomLeft, 0.5f), 0.5f);
-    panel.tSkinTier = &K::Fit(K::Row(page, hud.fXBold, 15, K::Plasma, "", 3, true), 0.6f);
-    panel.tSkinNotes = &K::Row(page, hud.fText, 11.5f, K::InkDim, "", 0, false, true);
-    panel.tSkinSmash = &K::Row(page, hud.fText, 11.5f, K::Ink, "", 0, false, true);
-    panel.tSkinNotes->lineSpacing = panel.tSkinSmash->lineSpacing = 6;
+    tSkinName = &Fit(Txt(name, hud.fBlack, 60, Ink, "", Align::BottomLeft, 0.5f), 0.5f);
+    tSkinTier = &Fit(Row(page, hud.fXBold, 15, Plasma, "", 3, true), 0.6f);
+    tSkinNotes = &Row(page, hud.fText, 11.5f, InkDim, "", 0, false, true);
+    tSkinSmash = &Row(page, hud.fText, 11.5f, Ink, "", 0, false, true);
+    tSkinNotes->lineSpacing = tSkinSmash->lineSpacing = 6;
 
-    Rect& steps = K::Box(page, "steps", 40);
-    hud.Arrow(steps, K::TL, {0, -2}, 180, [&hud] { hud.SkinStep(-1); });
-    hud.Arrow(steps, K::TL, {46, -2}, 0, [&hud] { hud.SkinStep(1); });
-    Button& smash = hud.Btn(steps, L::T("Smash"), K::TL, {96, -2}, {108, 36}, hud.fXBold, 15, 8,
-                            [&hud] { hud.sim.kaiju.SkinDemo(); });
-    K::Plain(smash, K::Ink);
-    hud.BtnIcon(smash, K::Ic::Smash, 19, K::Ink);
+    Rect& steps = Box(page, "steps", 40);
+    hud.Arrow(steps, TL, {0, -2}, 180, [this] { Step(-1); });
+    hud.Arrow(steps, TL, {46, -2}, 0, [this] { Step(1); });
+    Button& smash =
+        hud.Btn(steps, L::T("Smash"), TL, {96, -2}, {108, 36}, hud.fXBold, 15, 8, [this] { sim.kaiju.SkinDemo(); });
+    Plain(smash, Ink);
+    hud.BtnIcon(smash, Ic::Smash, 19, Ink);
 
-    Rect& row = K::Box(page, "btns", 46);
-    panel.skinBtns = {hud.RowBtn(row, L::T("Wear"), true, [&hud] { hud.SkinWear(); }),
-                      hud.RowBtn(row, L::T("Back"), false, [&hud] { hud.ShowSkins(false); })};
-    hud.BtnIcon(*panel.skinBtns[1].node->button, K::Ic::Back, 15, K::Ink, 13);
+    Rect& row = Box(page, "btns", 46);
+    skinBtns = {hud.RowBtn(row, L::T("Wear"), true, [this] { WearSkin(); }),
+                hud.RowBtn(row, L::T("Back"), false, [this] { Close(); })};
+    hud.BtnIcon(*skinBtns[1].node->button, Ic::Back, 15, Ink, 13);
 }
 
-void RefreshSkin(Hud& hud) {
-    KaijuPanel& panel = *hud.kaiju;
-    const SkinDef& skin = Chosen(panel);
-    const bool unlocked = Skins::Unlocked(&skin);
-    panel.tSkinCount->text = L::F("Kaiju · {0} of {1}", panel.skin + 1, Skins::All().size());
-    panel.tSkinName->text = L::T(skin.name);
-    panel.tSkinName->color = unlocked ? K::Ink : K::InkDim;
-    panel.tSkinTier->text = Skins::TierText(skin);
-    panel.tSkinTier->color = TierColor(skin, unlocked);
-    panel.tSkinNotes->text.clear();
-    for (const std::string& note : skin.notes)
-        panel.tSkinNotes->text += (panel.tSkinNotes->text.empty() ? "" : "\n") + L::T(note);
-    panel.tSkinSmash->text = skin.smash == SmashStyle::Classic
-                                 ? L::T("<b>Smash</b>  Classic: sweep, sweep, two-fist slam")
-                                 : L::F("<b>Smash</b>  {0}", SmashText(skin.smash));
+void KaijuPanel::RefreshSkin() {
+    const SkinDef& shown = Chosen();
+    const bool unlocked = Skins::Unlocked(&shown);
+    tSkinCount->text = L::F("Kaiju · {0} of {1}", skin + 1, Skins::All().size());
+    tSkinName->text = L::T(shown.name);
+    tSkinName->color = unlocked ? Ink : InkDim;
+    tSkinTier->text = Skins::TierText(shown);
+    tSkinTier->color = TierColor(shown, unlocked);
+    tSkinNotes->text.clear();
+    for (const std::string& note : shown.notes) tSkinNotes->text += (tSkinNotes->text.empty() ? "" : "\n") + L::T(note);
+    tSkinSmash->text = shown.smash == SmashStyle::Classic ? L::T("<b>Smash</b>  Classic: sweep, sweep, two-fist slam")
+                                                          : L::F("<b>Smash</b>  {0}", SmashText(shown.smash));
 
-    const Offer offer = OfferFor(skin);
-    const Button& main = *panel.skinBtns[0].node->button;
-    K::LabelOf(main)->text = L::T(offer.text);
-    K::Primary(main, offer.sold ? K::Plasma : K::Fade(K::Breath, offer.works ? 1 : 0.3f),
-               offer.sold ? K::OnPlasma : K::OnBreath);
-    panel.skinBtns[0].node->button->interactable = offer.works;
-    LayLook(hud);
+    const Offer offer = OfferFor(shown);
+    const Button& main = *skinBtns[0].node->button;
+    LabelOf(main)->text = L::T(offer.text);
+    Primary(main, offer.sold ? Plasma : Fade(Breath, offer.works ? 1 : 0.3f), offer.sold ? OnPlasma : OnBreath);
+    skinBtns[0].node->button->interactable = offer.works;
+    LayLook();
 }
 
-void Hud::SkinStep(int d) {
-    KaijuPanel& panel = *kaiju;
-    if (!skinOpen || panel.tab != KaijuPanel::Tab::Look) return;
+void KaijuPanel::Step(int d) {
+    if (!hud.At(Menu::Kaiju) || tab != Tab::Look) return;
     const int n = static_cast<int>(Skins::All().size());
-    panel.skin = (panel.skin + d + n) % n;
-    sim.kaiju.SetSkin(&Chosen(panel));
+    skin = (skin + d + n) % n;
+    sim.kaiju.SetSkin(&Chosen());
     sim.kaiju.Roar(0.8f, 1.2f);
-    RefreshSkin(*this);
+    RefreshSkin();
 }
 
-void Hud::SkinWear() {
-    KaijuPanel& panel = *kaiju;
-    if (!skinOpen || panel.tab != KaijuPanel::Tab::Look) return;
-    const SkinDef& skin = Chosen(panel);
+void KaijuPanel::WearSkin() {
+    if (!hud.At(Menu::Kaiju) || tab != Tab::Look) return;
+    const SkinDef& skin = Chosen();
     const Offer offer = OfferFor(skin);
     if (!offer.works) return;
-    if (offer.sold) return OpenPassOf(*this, skin);
+    if (offer.sold) return OpenPassOf(skin);
     const bool worn = Skins::Wear(&skin);
-    ShowSkins(false);
-    if (!worn) ShowLadder(true);  // where it is earned
+    Close();
+    if (!worn) hud.ladder.Open();  // where it is earned
 }
 
 }  // namespace vantorel

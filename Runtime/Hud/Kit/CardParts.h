@@ -7,7 +7,6 @@
 
 namespace vantorel {
 
-class Hud;
 struct ShellView;
 
 inline constexpr Color LitPlate{0.62f, 1, 1};  // tints a plate on which something can be taken
@@ -24,21 +23,15 @@ struct StageShade {
     ImageGraphic* image = nullptr;
     SpriteRef wide, tall;
 
-    void Take(HudKit& kit, const Rect& card);               // that of a card made by Hud::Screen
+    void Take(HudKit& kit, const Rect& card);               // that of a card made by MenuCards::Full
     void Lay(const ShellView& shell, float upright) const;  // the part of the safe area that the screen then takes
 };
 
-// Into the room that the screen has: again, where a panel's size has changed.
-void FitPanel(const ShellView& shell, Rect& panel);
-
 // Presses what a card wants pressed: its first button in that colour. False where it has none.
 bool PressMain(const Rect& card);
-// The modal card in front of all others, or none; and Enter on it: what it wants pressed, else it closes. False where
-// none is open.
-Rect* TopCard(const Hud& hud);
-bool PressCard(Hud& hud);
 
-// What costs something asks this first: one press, one purchase. False for the second click of a double one.
-bool FirstClick(Hud& hud);
+// The scale of what slams in, `u` seconds ago: it falls onto its place in a fifth of a second, a little too far, and
+// settles.
+float Punch(float u, float from);
 
 }  // namespace vantorel

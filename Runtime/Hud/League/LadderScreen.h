@@ -5,28 +5,43 @@
 
 #include "Runtime/Hud/Duel/LeagueStrip.h"
 #include "Runtime/Hud/Kit/CardParts.h"
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-class Hud;
+class LadderScreen : public HudPart {
+public:
+    using HudPart::HudPart;
 
-struct LadderScreen {
-    static constexpr float LROW_H = 42, LROW_GAP = 4, LROW_W = 420;
     static constexpr const char* K_LADDER_SEEN = "vantorel.ladder.seen";
+
+    void Open();
+    void Hide();
+    void Close();      // and back to where the player came from
+    void Lay() const;  // into the window
+    // On the hub: opens it once, after the first duel; and gives what a league brings when it is first reached.
+    void MaybeOpen();
+    void MaybeFirstReach();
 
     struct LRow {
         ImageGraphic *plate = nullptr, *icon = nullptr;
         Rect *check = nullptr, *bar = nullptr, *barFill = nullptr;
         Label *name = nullptr, *need = nullptr, *pay = nullptr, *kaiju = nullptr;
     };
-    std::array<LRow, LeagueStrip::LEAGUES> lRows{};
-    Label *tLadSub = nullptr, *tLadPreview = nullptr;
+    std::array<LRow, LeagueStrip::LEAGUES> rows{};
+
+private:
+    static constexpr float LROW_H = 42, LROW_GAP = 4, LROW_W = 420;
+    LRow BuildRow(Rect& safe, int league);
+    void Build();
+    void Refresh() const;
+    void Preview(int league, bool roar);
+
+    Rect* card = nullptr;   // none until it was shown
     Rect* sheet = nullptr;  // holds everything: the safe area, or the lower part of an upright one
     StageShade shade;
-    int ladPreview = -1;  // league whose kaiju is shown
+    Label *tSub = nullptr, *tPreview = nullptr;
+    int preview = -1;  // league whose kaiju is shown
 };
-
-void LayLadder(const Hud& hud);  // into the window
 
 }  // namespace vantorel

@@ -12,15 +12,13 @@
 
 namespace vantorel {
 
-namespace {
-
 using K = HudKit;
 
-Rect& Mark(Rect& panel, const char* name, Vec2 size) {
+static Rect& Mark(Rect& panel, const char* name, Vec2 size) {
     return Rect::Make(name, panel).Place({0, 0.5f}, K::MID, {28, 0}, size);
 }
 
-void BuildSun(Rect& sun) {
+static void BuildSun(Rect& sun) {
     K::Img(Rect::Make("disc", sun).Place(K::MID, K::MID, {0, 0}, {8, 8}), K::circle, K::Glint);
     for (int i = 0; i < 8; ++i) {
         const float angle = static_cast<float>(i) * std::numbers::pi_v<float> / 4;
@@ -31,10 +29,10 @@ void BuildSun(Rect& sun) {
     }
 }
 
-std::string Line(const Hud& hud, int pick, bool open) {
-    const int region = hud.map->mapPage;
+std::string MapScreen::DailyLine(int pick, bool open) const {
+    const int region = mapPage;
     if (!open) {
-        const bool town = Progress::PickLock(pick) == Progress::Lock::City || Shut(hud, pick);
+        const bool town = Progress::PickLock(pick) == Progress::Lock::City || Shut(pick);
         return town ? L::F("Beat {0} to open", Progress::Name(Progress::DailyOpensAfter(region)))
                     : L::T("Opens with the region");
     }
@@ -43,39 +41,35 @@ std::string Line(const Hud& hud, int pick, bool open) {
                     : L::F("Today's city · {0} left", Daily::LeftText());
 }
 
-}  // namespace
+void MapScreen::BuildDaily() {
+    Rect& panel = Rect::Make("daily", *mapArea).Place(BR, BR, {-6, 22}, {200, 50});
+    dailyRT = &panel;
+    Img(panel, plate, White, true, true);
+    Fill(panel);
+    panel.Child("fill")->graphic->color = Fade(VeilC, 0.9f);
+    panel.MakeButton([this] { Tap(Progress::EndlessOf(mapPage)); });
 
-void BuildDaily(Hud& hud) {
-    MapScreen& m = *hud.map;
-    Rect& panel = Rect::Make("daily", *m.mapArea).Place(K::BR, K::BR, {-6, 22}, {200, 50});
-    m.dailyRT = &panel;
-    K::Img(panel, K::plate, K::White, true, true);
-    K::Fill(panel);
-    panel.Child("fill")->graphic->color = K::Fade(K::VeilC, 0.9f);
-    panel.MakeButton([&hud] { hud.MapTap(Progress::EndlessOf(hud.map->mapPage)); });
-
-    m.dailyRing = &K::Img(Mark(panel, "ring", {34, 34}), K::ringMed, K::Glint);
-    m.dailySun = &Mark(panel, "sun", {20, 20});
-    BuildSun(*m.dailySun);
-    m.dailyLock = &Mark(panel, "lock", {12, 14});
-    Padlock(*m.dailyLock, {0, -1}, 0.7f, K::InkDim);
-    m.tDaily = &K::TxtAt(panel, "t", K::TL, {54, -8}, {150, 20}, hud.fXBold, 17, K::Ink, L::T("Daily"), 6, true);
-    m.tDailySub = &K::TxtAt(panel, "s", K::TL, {54, -29}, {156, 12}, hud.fText, 9.5f, K::InkDim);
+    dailyRing = &Img(Mark(panel, "ring", {34, 34}), ringMed, Glint);
+    dailySun = &Mark(panel, "sun", {20, 20});
+    BuildSun(*dailySun);
+    dailyLock = &Mark(panel, "lock", {12, 14});
+    Padlock(*dailyLock, {0, -1}, 0.7f, InkDim);
+    tDaily = &TxtAt(panel, "t", TL, {54, -8}, {150, 20}, hud.fXBold, 17, Ink, L::T("Daily"), 6, true);
+    tDailySub = &TxtAt(panel, "s", TL, {54, -29}, {156, 12}, hud.fText, 9.5f, InkDim);
 }
 
-void RefreshDaily(Hud& hud) {
-    MapScreen& m = *hud.map;
-    const int pick = Progress::EndlessOf(m.mapPage);
-    const bool open = Progress::IsUnlocked(pick) && !Shut(hud, pick);
-    m.dailySun->active = open;
-    m.dailyLock->active = !open;
-    m.dailyRing->color = open ? K::Glint : K::Fade(K::Ink, 0.4f);
-    m.tDaily->text = L::F("Daily #{0}", Daily::Number(Daily::Today()));
-    m.tDaily->color = open ? K::Ink : K::InkDim;
-    m.tDailySub->text = Line(hud, pick, open);
-    m.tDailySub->color = open ? K::InkDim : K::Violet;
-    m.dailyRT->size.x = std::ceil(std::max(m.tDaily->PreferredWidth(), m.tDailySub->PreferredWidth())) + 70;
-    m.dailyMinute = static_cast<int>(Daily::Left().TotalMinutes());
+void MapScreen::RefreshDaily() {
+    const int pick = Progress::EndlessOf(mapPage);
+    const bool open = Progress::IsUnlocked(pick) && !Shut(pick);
+    dailySun->active = open;
+    dailyLock->active = !open;
+    dailyRing->color = open ? Glint : Fade(Ink, 0.4f);
+    tDaily->text = L::F("Daily #{0}", Daily::Number(Daily::Today()));
+    tDaily->color = open ? Ink : InkDim;
+    tDailySub->text = DailyLine(pick, open);
+    tDailySub->color = open ? InkDim : Violet;
+    dailyRT->size.x = std::ceil(std::max(tDaily->PreferredWidth(), tDailySub->PreferredWidth())) + 70;
+    dailyMinute = static_cast<int>(Daily::Left().TotalMinutes());
 }
 
 }  // namespace vantorel

@@ -1,5 +1,4 @@
 // The map under the player's fingers, and the way from it into a town.
-#include "Runtime/Hud/Map/Dive.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,9 +9,11 @@
 #include "Engine/Screen.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/M3.h"
+#include "Runtime/Hud/Home/CityPick.h"
 #include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Hud/Map/MapShow.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
@@ -24,7 +25,7 @@ namespace vantorel {
 
 static constexpr float FOLLOWS = 12;  // the rate at which the camera keeps up with the hand
 
-static bool Fixed(const Hud& hud) { return !hud.map->map3d || hud.showOn || hud.diving >= 0; }
+bool MapScreen::Fixed() const { return !map3d || hud.mapShow.on || diving >= 0; }
 
 // So far out a swipe turns the page.
 static bool WholeIsle(const MapWorld& map) { return map.zoom >= 0.9f && !map.Portrait(); }
@@ -45,10 +46,10 @@ static Vec3 GroundAt(const MapWorld& map, Vec2 pixels) {
     return eye + ray * (eye.y / std::max(-ray.y, 0.05f));
 }
 
-void Hud::MapDrag(Vec2 pixels) {
-    if (Fixed(*this) || Input::Touches().size() > 1) return;
-    MapWorld& world = *map->map3d;
-    const Vec2 sum = map->dragSum += pixels;
+void MapScreen::Drag(Vec2 pixels) {
+    if (Fixed() || Input::Touches().size() > 1) return;
+    MapWorld& world = *map3d;
+    const Vec2 sum = dragSum += pixels;
     if (WholeIsle(world)) {
         const bool upright = std::abs(sum.y) > 12 && std::abs(sum.y) > std::abs(sum.x);
         if (upright) world.pitch = std::clamp(world.pitch - 0.002f * pixels.y, -0.2f, 0.25f);
@@ -61,17 +62,17 @@ void Hud::MapDrag(Vec2 pixels) {
     world.camRate = FOLLOWS;
 }
 
-void Hud::MapDragEnd(Vec2 pixels) {
-    if (Fixed(*this) || Input::Touches().size() > 1 || !WholeIsle(*map->map3d)) return;
+void MapScreen::DragEnd(Vec2 pixels) {
+    if (Fixed() || Input::Touches().size() > 1 || !WholeIsle(*map3d)) return;
     const float across = std::abs(pixels.x);
     if (across > 0.08f * static_cast<float>(Screen::Width) && across > 1.5f * std::abs(pixels.y))
         TurnPage(pixels.x < 0 ? 1 : -1);
 }
 
 // What lies below the mouse or between the fingers stays there.
-void Hud::MapZoom(float factor) {
-    if (Fixed(*this)) return;
-    MapWorld& world = *map->map3d;
+void MapScreen::Zoom(float factor) {
+    if (Fixed()) return;
+    MapWorld& world = *map3d;
     const Vec3 aside = GroundAt(world, Aim()) - GroundAt(world, Vec2(Screen::Width, Screen::Height) / 2.0f);
     const float before = std::exchange(world.zoom, std::clamp(world.zoom * factor, 0.3f, 1.0f));
     const float nearer = (before - world.zoom) * MapWorld::FitDist(MapWorld::Isles()[world.page], world.cam->Aspect()) /
@@ -84,16 +85,17 @@ void Hud::MapZoom(float factor) {
     world.camRate = FOLLOWS;
 }
 
-void Hud::MapPinch() {
+void MapScreen::Pinch() {
     const auto touches = Input::Touches();
     const float apart = touches.size() < 2 ? 0 : glm::distance(touches[0].position, touches[1].position);
-    if (apart > 1 && map->pinchD > 0) MapZoom(map->pinchD / apart);
-    map->pinchD = apart;
+    if (apart > 1 && pinchD > 0) Zoom(pinchD / apart);
+    pinchD = apart;
 }
 
 // The dive --------------------------------------------------------------------------------------------------------
 
-void HoldOver(MapWorld& map, const MapSlot& town, float rate) {
+void MapScreen::HoldOver(const MapSlot& town, float rate) {
+    MapWorld& map = *map3d;
     const Vec2 middle = town.ToW(0, 0);
     map.focus = {middle.x, 0, middle.y};
     map.focusZoom = 0.145f;
@@ -120,12 +122,12 @@ static float LeapTo(const MapWorld& map, const MapSlot& town) {
     return seconds;
 }
 
-void Hud::BeginDive(int p) {
+void MapScreen::BeginDive(int p) {
     diving = p;
-    map->diveT = map->diveLand = 0;
+    diveT = diveLand = 0;
     if (const MapSlot* town = MapWorld::SlotOf(p)) {  // a daily city has none
-        HoldOver(*map->map3d, *town, 6.5f);
-        if (map->map3d->kaiju) map->diveLand = LeapTo(*map->map3d, *town);
+        HoldOver(*town, 6.5f);
+        if (map3d->kaiju) diveLand = LeapTo(*map3d, *town);
     }
     sim.sound.Sfx("whoosh", 0.4f);
 }
@@ -136,25 +138,25 @@ static bool Stands(const Sim& sim, int pick) {
     return pick == Level::CityIndex && !sim.duel.InDuel() && (day < 0 || day == Daily::Today());
 }
 
-void Hud::UpdateDive() {
+void MapScreen::UpdateDive() {
     if (diving < 0) return;
-    MapWorld& world = *map->map3d;
-    const float dt = showDt;
-    map->diveT += dt;
+    MapWorld& world = *map3d;
+    const float dt = hud.showDt;
+    diveT += dt;
     if (world.kaiju && world.hold) world.kaiju->Update(dt, static_cast<float>(Clock::Real()));
-    map->pinsRT->alpha = map->mapSafe->alpha = std::min(map->mapSafe->alpha, 1 - M3::Clamp01(map->diveT / 0.3f));
-    if (map->diveT < std::max(0.5f, map->diveLand + 0.05f)) return;
+    pinsRT->alpha = mapSafe->alpha = std::min(mapSafe->alpha, 1 - M3::Clamp01(diveT / 0.3f));
+    if (diveT < std::max(0.5f, diveLand + 0.05f)) return;
 
-    pick = std::exchange(diving, -1);
-    retryPick = -1;
-    Carry = world.Capture(FrozenWidth(), FrozenHeight());
-    if (Stands(sim, pick)) {
-        CloseMap();
-        ShowCarry(false);
+    hud.choice.pick = std::exchange(diving, -1);
+    hud.choice.retryPick = -1;
+    Hud::Carry = world.Capture(FrozenWidth(), FrozenHeight());
+    if (Stands(sim, hud.choice.pick)) {
+        hud.Leave(Menu::Map);
+        hud.frozen.ShowCarry(false);
         sim.StartGame(true);
     } else {
-        ShowCarry(true);
-        Level::LoadCity(pick, true, false);
+        hud.frozen.ShowCarry(true);
+        Level::LoadCity(hud.choice.pick, true, false);
     }
 }
 

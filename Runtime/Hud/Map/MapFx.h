@@ -3,14 +3,16 @@
 
 #include <vector>
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-class Hud;
 struct SkinDef;
 
-struct MapFx {
+class MapFx : public HudPart {
+public:
+    using HudPart::HudPart;
+
     struct Fx {
         enum Kind { Ring, Piece } kind;
         RectRef node;
@@ -20,10 +22,28 @@ struct MapFx {
         Vec2 v{0};        // a piece's speed, in units per second
         float w = 0;      // and its spin, in degrees
     };
+
+    // A ring around something, in a layer that both lie in.
+    void Burst(Rect& layer, Rect& on, float scale, const Color& c, float dur);
+    // The pieces of a padlock fly off and fall.
+    void Debris(Rect& layer, const Rect& lock, float k);
+    void Clear();
+    void RegionBanner(int capital);
+    void SkinToast(const SkinDef& skin);
+    void Update();
+
     std::vector<Fx> fxs;
 
     // Both are made when they are first shown.
     Rect *banMap = nullptr, *banRule = nullptr;
+
+private:
+    void BuildBanner();
+    void AnimateBanner(float now);
+    void WearSkin();
+    void BuildToast();
+    void PlaceToast() const;
+
     Label* tBanName = nullptr;
     float banAt = 0;
 
@@ -32,14 +52,5 @@ struct MapFx {
     const SkinDef* toastSkin = nullptr;
     float toastAt = 0;
 };
-
-// A ring around something, in a layer that both lie in.
-void Burst(Hud& hud, Rect& layer, Rect& on, float scale, const Color& c, float dur);
-// The pieces of a padlock fly off and fall.
-void Debris(Hud& hud, Rect& layer, const Rect& lock, float k);
-void ClearFx(Hud& hud);
-
-void RegionBanner(Hud& hud, int capital);
-void SkinToast(Hud& hud, const SkinDef& skin);
 
 }  // namespace vantorel

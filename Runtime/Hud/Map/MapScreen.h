@@ -7,12 +7,10 @@
 #include <vector>
 
 #include "Runtime/Hud/Cards/GoalLine.h"
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 #include "Runtime/Map/MapWorld.h"
 
 namespace vantorel {
-
-class Hud;
 
 // Times are on the interface's clock.
 struct MapPin {
@@ -30,43 +28,103 @@ struct MapPin {
     std::array<ImageGraphic*, 3> stars{};
 };
 
-struct MapScreen {
-    std::unique_ptr<MapWorld> map3d;  // none until the map is first opened
+class MapScreen : public HudPart {
+public:
+    using HudPart::HudPart;
 
-    int mapSel = 0;   // the chosen pick, a town or a daily city
-    int mapPage = 0;  // the region shown
-    int backTo = -1;  // chosen when the player left for the kaiju's panel
-    bool popOpen = false, popGoalsOn = false;
-    float popInAt = 0;    // when it opened last
-    int pullOut = 0;      // frames until the close-up of the title screen is let go
-    float reviewAt = -1;  // when to ask for a review
-    std::string ambience;
+    void Build();
+    void Lay(bool portrait);
+    void Open();
+    void Hide();
+    void Update();
+    void Refresh();
+    void RefreshDay();  // what the time of the day and the leaderboards change
 
-    // What a running show has yet to tell: the map shows it as it was before.
+    // What the player does.
+    void Tap(int p);
+    void Step(int d);
+    void TurnPage(int d);
+    void Press();  // Enter
+    void Go();     // into the chosen town
+    void Home();
+
+    void ShowTown(int pick);
+    void HoldOver(const MapSlot& town, float rate);  // leads the camera close above it; 3 to 7 is a good rate
+    // After a show the map is the player's again, as it was, with a town and its card.
+    void GiveBack();
+    int PageTown(int region) const;  // that a page chooses first
+    bool Playing() const;            // a show, or the dive into a town
+    const char* Ambience() const { return ambience.c_str(); }
+    MapPin* PinOf(int pick) { return pick >= 0 && pick < static_cast<int>(pins.size()) ? &pins[pick] : nullptr; }
+
+    // The campaign as the map tells it. What a running show has yet to tell is shown as it was before.
     struct Told {
         int pick = -1;  // the town that was won, with these stars so far
         int mask = 0;
         int unlanded = 0;       // its new stars that are still in the air
         std::vector<int> shut;  // picks whose locks are still to break
     } told;
-    Rect* toast = nullptr;  // about a new skin; made when it is first shown
+    int ShownMask(int pick) const;
+    bool Shut(int pick) const;
 
-    // That a daily run which was left has counted; made when it is first shown.
-    static constexpr float LeftNoteFor = 4.6f;  // seconds
-    Rect* leftNote = nullptr;
-    Label* tLeftNote = nullptr;
-    float leftNoteT = 0;  // seconds that it still shows
-
-    // Under the fingers: the way of this drag, and the distance of two fingers, in pixels.
-    Vec2 dragSum{0};
-    float pinchD = 0;
-    float diveT = 0, diveLand = 0;  // seconds since the dive began, and of the kaiju's leap in it
+    std::unique_ptr<MapWorld> map3d;  // none until the map is first opened
+    int mapSel = 0;                   // the chosen pick, a town or a daily city
+    int mapPage = 0;                  // the region shown
+    int diving = -1;                  // the pick into which the camera dives
+    int pullOut = 0;                  // frames until the close-up of the title screen is let go
+    float reviewAt = -1;              // when to ask for a review
+    bool popOpen = false, popGoalsOn = false;
+    float popInAt = 0;  // when it opened last
 
     // The pins fade as one (pinsRT->alpha), and so does what lies in the safe area (mapSafe->alpha).
-    Rect *mapCard = nullptr, *touch = nullptr, *pinsRT = nullptr, *mapSafe = nullptr, *mapArea = nullptr;
-    Label *tRegion = nullptr, *tRegionSub = nullptr, *tMapStars = nullptr;
-    ImageGraphic* mapStarIcon = nullptr;
-    Button *pagePrev = nullptr, *pageNext = nullptr, *mapDuelB = nullptr;
+    Rect *card = nullptr, *pinsRT = nullptr, *mapSafe = nullptr, *mapArea = nullptr;
+    Rect* toast = nullptr;     // about a new skin; made when it is first shown
+    std::vector<MapPin> pins;  // by campaign city
+    Label *tRegionSub = nullptr, *tStars = nullptr;
+    Button *pagePrev = nullptr, *pageNext = nullptr, *duelB = nullptr;
+
+    // The card about the chosen pick.
+    Rect *pop = nullptr, *popGoalBox = nullptr;
+    Label *tPopRegion = nullptr, *tPopName = nullptr, *tPopInfo = nullptr, *tPopBest = nullptr;
+    std::array<GoalLine, 3> popGoal{};
+    std::vector<RowButton> popBtns;  // Play, Goals, Leaderboard
+
+    // The daily city of the region shown.
+    Rect *dailyRT = nullptr, *dailyLock = nullptr;
+    ImageGraphic* dailyRing = nullptr;
+    Label *tDaily = nullptr, *tDailySub = nullptr;
+    float dailyPopT = MapPin::LONG_AGO, dailyShakeT = MapPin::LONG_AGO;
+
+private:
+    // Screen.cpp
+    bool Covered() const;
+    void OpenPop();
+    void Select(int pick);
+    void Opaque();
+    void WireTouch();
+    void ReleaseCloseUp();
+    void AskForReview();
+    void RefreshClocks();
+    bool ShownBeaten(int pick) const;
+    int NextTown(int region) const;  // the first that is open and not won, or -1
+
+    int backTo = -1;  // chosen when the player left for the kaiju's panel
+    std::string ambience;
+
+    // Header.cpp
+    bool Resting() const;
+    void OpenKaiju();
+    void OpenShop();
+    void BuildTexts();
+    void BuildButtons();
+    void BuildPages();
+    std::string RegionLine(int region) const;
+    void BuildHeader();
+    void RefreshHeader();
+    void UpdatePageArrows();
+
+    Label* tRegion = nullptr;
+    ImageGraphic* starIcon = nullptr;
     std::vector<ImageGraphic*> pageDots;
     struct Moved {
         Rect* rect;
@@ -74,48 +132,62 @@ struct MapScreen {
         float height;
     };
     std::vector<Moved> moved;  // have another place on an upright screen, all in one row
-    std::vector<MapPin> pins;  // by campaign city
 
-    // The card about the chosen pick.
-    static constexpr float PopW = 236;
-    Rect *pop = nullptr, *popStars = nullptr, *popGoalBox = nullptr, *popBtnRow = nullptr;
-    Label *tPopRegion = nullptr, *tPopName = nullptr, *tPopLock = nullptr, *tPopInfo = nullptr, *tPopBest = nullptr;
+    // Pins.cpp
+    void BuildBadge(MapPin& pin);
+    void BuildPin(int pick);
+    void BuildPins();
+    void RefreshPin(MapPin& pin, bool next) const;
+    void RefreshPins();
+    void PlacePin(MapPin& pin) const;
+    void UpdatePins();
+
+    // Pop.cpp
+    void AddPopButton(const char* label, bool primary, Action action);
+    void BuildPopButtons();
+    void BuildPop();
+    void FillGoals(int pick) const;
+    void FillButtons(bool open, bool daily) const;
+    float LayButtons() const;
+    void PlacePop() const;
+    void RefreshPop();
+
+    Rect *popStars = nullptr, *popBtnRow = nullptr;
+    Label* tPopLock = nullptr;
     std::array<ImageGraphic*, 3> popStar{};
-    std::array<GoalLine, 3> popGoal{};
-    std::vector<HudKit::RowButton> popBtns;  // Play, Goals, Leaderboard
     ImageGraphic* popPlayIcon = nullptr;
 
-    // The daily city of the region shown.
-    Rect *dailyRT = nullptr, *dailySun = nullptr, *dailyLock = nullptr;
-    ImageGraphic* dailyRing = nullptr;
-    Label *tDaily = nullptr, *tDailySub = nullptr;
+    // Daily.cpp
+    std::string DailyLine(int pick, bool open) const;
+    void BuildDaily();
+    void RefreshDaily();
+
+    Rect* dailySun = nullptr;
     int dailyMinute = -1;  // of the day that were left when it was written
-    float dailyPopT = MapPin::LONG_AGO, dailyShakeT = MapPin::LONG_AGO;
 
-    MapPin* PinOf(int pick) { return pick >= 0 && pick < static_cast<int>(pins.size()) ? &pins[pick] : nullptr; }
+    // Dive.cpp: the map under the player's fingers, and the way from it into a town.
+    bool Fixed() const;
+    void Drag(Vec2 pixels);
+    void DragEnd(Vec2 pixels);
+    void Zoom(float factor);
+    void Pinch();
+    void BeginDive(int p);
+    void UpdateDive();
+
+    Rect* touch = nullptr;
+    Vec2 dragSum{0};                // the way of this drag, in pixels
+    float pinchD = 0;               // the distance of two fingers, in pixels
+    float diveT = 0, diveLand = 0;  // seconds since the dive began, and of the kaiju's leap in it
+
+    // LeftNote.cpp: that a daily run which was left has counted; made when it is first shown.
+    void BuildNote();
+    void MaybeLeftNote();
+
+    static constexpr float LeftNoteFor = 4.6f;  // seconds
+    Rect* leftNote = nullptr;
+    Label* tLeftNote = nullptr;
+    float leftNoteT = 0;  // seconds that it still shows
 };
-
-// After a show the map is the player's again, as it was, with a town and its card.
-void FreeMap(Hud& hud);
-void ShowTown(Hud& hud, int pick);
-
-// The screen's parts, each in a source file of its name.
-void BuildHeader(Hud& hud);
-void RefreshHeader(Hud& hud);
-void UpdatePageArrows(Hud& hud);
-void BuildPins(Hud& hud);
-void RefreshPins(Hud& hud);
-void UpdatePins(Hud& hud);
-void BuildPop(Hud& hud);
-void RefreshPop(Hud& hud);
-void BuildDaily(Hud& hud);
-void RefreshDaily(Hud& hud);
-
-// The campaign as the map tells it.
-int ShownMask(const Hud& hud, int pick);
-bool ShownBeaten(const Hud& hud, int pick);
-bool Shut(const Hud& hud, int pick);
-int NextTown(const Hud& hud, int region);  // the first that is open and not won, or -1
 
 // Of two pieces, "shackle" and "body".
 void Padlock(Rect& parent, Vec2 at, float k, const Color& c);

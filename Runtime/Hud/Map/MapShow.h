@@ -4,14 +4,17 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <vector>
 
-#include "Runtime/Hud/Home/HomeView.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-class Hud;
+class MapKaiju;
+class MapWorld;
 struct MapTownOut;
+struct SkinDef;
 
 // When everything happens, in seconds of the show.
 struct ShowTimes {
@@ -33,12 +36,18 @@ struct ShowTimes {
     float end = 0;
 };
 
-struct MapShow {
-    Rect* taps = nullptr;
-    Rect* hint = nullptr;
-    std::array<Rect*, 3> flyStar{};
+// What the map celebrates after a won run.
+struct Celebration {
+    int pick = 0;
+    int from = 0, to = 0;  // stars on the map before, and now
+    int newMask = 0;
+    int opened = -1, next = -1;  // picks
+    const SkinDef* skin = nullptr;
+};
 
-    HomeView::Celebration c;
+// One show, from its beginning.
+struct MapStory {
+    Celebration c;
     std::shared_ptr<const MapTownOut> o;  // the town as it is torn down, or none
     ShowTimes at;
     float t = 0;
@@ -70,6 +79,50 @@ struct MapShow {
     std::vector<Vec4> falls;  // of houses: map x, map z, size, time
     size_t burst = 0;         // the next of them
     Vec3 mid{0}, sea{0};      // the town, and the water before it
+};
+
+class MapShow : public HudPart, public MapStory {
+public:
+    using HudPart::HudPart;
+
+    inline static std::optional<Celebration> Celebrate;  // as soon as the map opens
+
+    void Begin(const Celebration& c);
+    void Update();
+    void End();
+
+    bool on = false;
+
+private:
+    MapWorld& World();
+    MapKaiju& Monster();
+    bool Once(Beat which, float when);
+    float MapClock();
+    void Look(const Vec3& focus, float zoom, float rate);
+    void LookAtIsle();
+    void FollowKaiju();
+    void Build();
+    void ReadVictory();
+    void Untell() const;
+    void PlaceKaiju();
+    void Walk();
+    void SoundFalls();
+    void Landed(int slot);
+    void FlyStar(int j, float u);
+    void Land();
+    void BreakLock(int pick);
+    void Shake(int pick);
+    void GoHome();
+    void GoNext();
+    void Splash(const Vec3& at, float size, int puffs);
+    void TurnToNextRegion();
+    void Conquer();
+    void Arrive();
+    void PlayBeats();
+
+    Rect* taps = nullptr;
+    Rect* hint = nullptr;
+    std::array<Rect*, 3> flyStar{};
 };
 
 }  // namespace vantorel

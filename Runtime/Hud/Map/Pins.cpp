@@ -14,70 +14,67 @@
 
 namespace vantorel {
 
-namespace {
-
 using K = HudKit;
 
 constexpr float STEM = 11;
 
-ImageGraphic& Layer(Rect& badge, const char* name, float size, const SpriteRef& sprite, const Color& c) {
+static ImageGraphic& Layer(Rect& badge, const char* name, float size, const SpriteRef& sprite, const Color& c) {
     return K::Img(Rect::Make(name, badge).Place(K::MID, K::MID, {0, 0}, Vec2(size)), sprite, c);
 }
 
-void BuildBadge(Hud& hud, MapPin& pin) {
+void MapScreen::BuildBadge(MapPin& pin) {
     const float d = pin.d;
-    pin.badge = &Rect::Make("badge", *pin.rt).Place(K::BC, K::MID, {0, d / 2 + STEM}, Vec2(d + 14));
-    K::Img(*pin.badge, nullptr, K::White, false, true);
-    pin.badge->MakeButton([&hud, pick = pin.pick] { hud.MapTap(pick); }).tints = false;
+    pin.badge = &Rect::Make("badge", *pin.rt).Place(BC, MID, {0, d / 2 + STEM}, Vec2(d + 14));
+    Img(*pin.badge, nullptr, White, false, true);
+    pin.badge->MakeButton([this, pick = pin.pick] { Tap(pick); }).tints = false;
 
-    pin.pulse = &Layer(*pin.badge, "pulse", d, K::ringMed, K::Breath);
-    pin.halo = &Layer(*pin.badge, "halo", d + 12, K::ringMed, K::Ink);
-    pin.ring = &Layer(*pin.badge, "ring", d, K::circle, K::Ink);
-    Layer(*pin.badge, "fill", d - 4.5f, K::circle, K::PinFill);
+    pin.pulse = &Layer(*pin.badge, "pulse", d, ringMed, Breath);
+    pin.halo = &Layer(*pin.badge, "halo", d + 12, ringMed, Ink);
+    pin.ring = &Layer(*pin.badge, "ring", d, circle, Ink);
+    Layer(*pin.badge, "fill", d - 4.5f, circle, PinFill);
     if (pin.cap) {
-        pin.mark = &Layer(*pin.badge, "cap", 15, K::starOn, K::Ink);
+        pin.mark = &Layer(*pin.badge, "cap", 15, starOn, Ink);
     } else {
-        Rect& n = Rect::Make("n", *pin.badge).Place(K::MID, K::MID, {0, 0}, Vec2(d));
-        pin.mark = &K::Txt(n, hud.fBlack, 13, K::Ink, ToText(Progress::Slot(pin.pick) + 1), Align::Center);
+        Rect& n = Rect::Make("n", *pin.badge).Place(MID, MID, {0, 0}, Vec2(d));
+        pin.mark = &Txt(n, hud.fBlack, 13, Ink, ToText(Progress::Slot(pin.pick) + 1), Align::Center);
     }
     pin.mark->rect.position = {0, 0.5f};
-    pin.lockIcon = &Rect::Make("lock", *pin.badge).Place(K::MID, K::MID, {0, 0}, {10, 12});
-    Padlock(*pin.lockIcon, {0, -1}, 0.55f, K::InkDim);
+    pin.lockIcon = &Rect::Make("lock", *pin.badge).Place(MID, MID, {0, 0}, {10, 12});
+    Padlock(*pin.lockIcon, {0, -1}, 0.55f, InkDim);
 }
 
-void BuildPin(Hud& hud, int pick) {
+void MapScreen::BuildPin(int pick) {
     const bool cap = Progress::Slot(pick) == Progress::CAPITAL;
-    MapPin& pin = hud.map->pins.emplace_back(MapPin{.pick = pick, .cap = cap, .d = cap ? 31.0f : 26.0f});
+    MapPin& pin = pins.emplace_back(MapPin{.pick = pick, .cap = cap, .d = cap ? 31.0f : 26.0f});
     const float d = pin.d;
-    pin.rt = &Rect::Make("pin " + Progress::Key(pick), *hud.map->pinsRT).Place(K::BL, K::BC, {0, 0}, {d + 16, d + 44});
-    K::Img(Rect::Make("stem", *pin.rt).Place(K::BC, K::BC, {0, 0}, {1.6f, STEM}), K::white, K::Fade(K::Ink, 0.8f));
-    BuildBadge(hud, pin);
+    pin.rt = &Rect::Make("pin " + Progress::Key(pick), *pinsRT).Place(BL, BC, {0, 0}, {d + 16, d + 44});
+    Img(Rect::Make("stem", *pin.rt).Place(BC, BC, {0, 0}, {1.6f, STEM}), white, Fade(Ink, 0.8f));
+    BuildBadge(pin);
 
-    pin.starsRT = &Rect::Make("stars", *pin.rt).Place(K::BC, K::BC, {0, d + 13.5f}, {34, 11});
-    K::Img(*pin.starsRT, K::pill, K::PinFill, true);
+    pin.starsRT = &Rect::Make("stars", *pin.rt).Place(BC, BC, {0, d + 13.5f}, {34, 11});
+    Img(*pin.starsRT, pill, PinFill, true);
     for (int i = 0; i < 3; ++i) {
         Rect& star = Rect::Make("s", *pin.starsRT);
-        star.Place(K::MID, K::MID, {9 * static_cast<float>(i - 1), 0}, Vec2(8.5f));
-        pin.stars[i] = &K::Img(star, K::starOff, K::StarDim);
+        star.Place(MID, MID, {9 * static_cast<float>(i - 1), 0}, Vec2(8.5f));
+        pin.stars[i] = &Img(star, starOff, StarDim);
     }
-    pin.nameRT = &Rect::Make("name", *pin.rt).Place(K::BC, K::BC, {0, d + 24.5f}, {0, 14});
-    K::Img(*pin.nameRT, K::pill, K::PinFill, true);
+    pin.nameRT = &Rect::Make("name", *pin.rt).Place(BC, BC, {0, d + 24.5f}, {0, 14});
+    Img(*pin.nameRT, pill, PinFill, true);
     Rect& name = Rect::Make("t", *pin.nameRT);
     name.Stretch();
-    const Label& text = K::Txt(name, hud.fXBold, 10.5f, K::Ink, Progress::Name(pick), Align::Center, 8, true);
+    const Label& text = Txt(name, hud.fXBold, 10.5f, Ink, Progress::Name(pick), Align::Center, 8, true);
     pin.nameRT->size.x = std::ceil(text.PreferredWidth()) + 12;
 }
 
-void Refresh(const Hud& hud, MapPin& pin, bool next) {
-    const MapScreen& m = *hud.map;
-    const bool open = Progress::IsUnlocked(pin.pick) && !Shut(hud, pin.pick), beaten = ShownBeaten(hud, pin.pick);
-    pin.ring->color = !open ? K::Fade(K::Ink, 0.45f) : beaten ? K::Glint : next ? K::Breath : K::Fade(K::Ink, 0.8f);
+void MapScreen::RefreshPin(MapPin& pin, bool next) const {
+    const bool open = Progress::IsUnlocked(pin.pick) && !Shut(pin.pick), beaten = ShownBeaten(pin.pick);
+    pin.ring->color = !open ? Fade(Ink, 0.45f) : beaten ? Glint : next ? Breath : Fade(Ink, 0.8f);
     pin.mark->rect.active = open;
-    pin.mark->color = beaten ? K::Glint : next ? K::Breath : K::Ink;
+    pin.mark->color = beaten ? Glint : next ? Breath : Ink;
     pin.lockIcon->active = !open;
     pin.starsRT->active = beaten;
-    Hud::ShowStars(pin.stars, ShownMask(hud, pin.pick));
-    const bool chosen = m.popOpen && m.mapSel == pin.pick;
+    GoalLine::ShowStars(pin.stars, ShownMask(pin.pick));
+    const bool chosen = popOpen && mapSel == pin.pick;
     pin.halo->rect.active = chosen;
     const float above = pin.d + (chosen ? 19 : 13.5f);  // what lies within the halo
     pin.starsRT->position.y = above;
@@ -86,12 +83,12 @@ void Refresh(const Hud& hud, MapPin& pin, bool next) {
 }
 
 // 1 at its ends, where `seconds` since `start` are over or haven't begun.
-float Swell(float now, float start, float seconds) {
+static float Swell(float now, float start, float seconds) {
     const float a = (now - start) / seconds;
     return a < 1 ? 1 + 0.35f * (1 - a) * std::sin(M3::PI * a) : 1;
 }
 
-void Animate(MapPin& pin, float now) {
+static void Animate(MapPin& pin, float now) {
     pin.badge->scale = Vec2((1 + 0.14f * pin.under) * Swell(now, pin.popT, 0.45f));
     const float shaken = now - pin.shakeT;
     pin.lockIcon->degrees = shaken < 0.35f ? 16 * (1 - shaken / 0.35f) * std::sin(70 * shaken) : 0;
@@ -108,11 +105,10 @@ void Animate(MapPin& pin, float now) {
 }
 
 // On half units, so that it doesn't shimmer, and faded where the header begins.
-void Place(const Hud& hud, MapPin& pin) {
-    const MapScreen& m = *hud.map;
-    const Vec3 at = m.map3d->cam->ToViewport(MapWorld::PinAt(pin.pick));
+void MapScreen::PlacePin(MapPin& pin) const {
+    const Vec3 at = map3d->cam->ToViewport(MapWorld::PinAt(pin.pick));
     const bool seen = at.z > 0 && std::abs(at.x - 0.5f) < 0.7f && std::abs(at.y - 0.5f) < 0.7f;
-    const Vec2 layer = m.pinsRT->Size();
+    const Vec2 layer = pinsRT->Size();
     pin.rt->position = {static_cast<float>(M3::RoundEven(2 * layer.x * at.x)) / 2,
                         static_cast<float>(M3::RoundEven(2 * layer.y * at.y)) / 2};
     const float header = hud.Portrait() ? 170 : 78, top = layer.y * hud.safeMax.y - header;
@@ -120,8 +116,6 @@ void Place(const Hud& hud, MapPin& pin) {
     pin.rt->alpha = seen ? 1 - M3::Clamp01(over / 34) : 0;
     pin.rt->takesTaps = pin.rt->alpha > 0.4f;
 }
-
-}  // namespace
 
 void Padlock(Rect& parent, Vec2 at, float k, const Color& c) {
     auto piece = [&](const char* name, float up, Vec2 size, const SpriteRef& sprite) {
@@ -131,27 +125,26 @@ void Padlock(Rect& parent, Vec2 at, float k, const Color& c) {
     piece("body", -1.5f, {14, 10}, K::white);
 }
 
-void BuildPins(Hud& hud) {
-    MapScreen& m = *hud.map;
-    m.pinsRT = &Rect::Make("pins", *m.touch);  // a drag or the wheel may begin on one
-    m.pinsRT->Stretch();
-    for (int pick = 0; pick < static_cast<int>(City::Cities().size()); ++pick) BuildPin(hud, pick);
+void MapScreen::BuildPins() {
+    pinsRT = &Rect::Make("pins", *touch);  // a drag or the wheel may begin on one
+    pinsRT->Stretch();
+    for (int pick = 0; pick < static_cast<int>(City::Cities().size()); ++pick) BuildPin(pick);
 }
 
-void RefreshPins(Hud& hud) {
-    const int next = NextTown(hud, hud.map->mapPage);
-    for (MapPin& pin : hud.map->pins) {
-        pin.rt->active = Progress::RegionOf(pin.pick) == hud.map->mapPage;
-        if (pin.rt->active) Refresh(hud, pin, pin.pick == next);
+void MapScreen::RefreshPins() {
+    const int next = NextTown(mapPage);
+    for (MapPin& pin : pins) {
+        pin.rt->active = Progress::RegionOf(pin.pick) == mapPage;
+        if (pin.rt->active) RefreshPin(pin, pin.pick == next);
     }
 }
 
-void UpdatePins(Hud& hud) {
+void MapScreen::UpdatePins() {
     const Rect* top = Platform::TouchUI() ? nullptr : Pointers::Top(Input::MousePosition());
-    for (MapPin& pin : hud.map->pins) {
+    for (MapPin& pin : pins) {
         if (!pin.rt->active) continue;
         pin.under = Ease::Toward(pin.under, top == pin.badge ? 1 : 0, 10 * hud.uiDt);
-        Place(hud, pin);
+        PlacePin(pin);
         Animate(pin, hud.uiNow);
     }
 }

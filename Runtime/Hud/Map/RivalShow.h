@@ -2,15 +2,15 @@
 #pragma once
 
 #include "Runtime/Duels/DuelRec.h"
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-class Hud;
+class MapKaiju;
+class MapWorld;
 
-struct RivalShow {
-    static constexpr const char* K_RIVALSHOW = "vantorel.duel.unlockshow";  // 1: the player has chosen
-
+// One show, from its beginning.
+struct RivalStory {
     // Seconds of the show.
     static constexpr float RS_LEAP = 0.9f, RS_LAND = 1.9f, RS_ROAR = 2.35f, RS_TURN = 3.1f, RS_ROAR2 = 3.45f,
                            RS_SLAM = 4.3f, RS_STAMP = 4.62f, RS_CARD = 5.6f, RS_LEAVE = 0.8f;
@@ -26,17 +26,6 @@ struct RivalShow {
         RB_CARD = 256,
     };
 
-    // Widgets, made once.
-    struct Overlay {
-        Rect *rsRoot = nullptr, *rsSafe = nullptr, *rsTop = nullptr, *rsBot = nullptr;
-        ImageGraphic *rsVeil = nullptr, *rsEdge = nullptr;
-        Rect *alarm = nullptr, *rival = nullptr, *title = nullptr, *stamp = nullptr, *choice = nullptr;
-        Rect *rsRule = nullptr, *rsGift = nullptr;
-        Label *tRsName = nullptr, *tRsSub = nullptr, *tRsReward = nullptr, *tRsTitle = nullptr;
-        float rsChoiceX = 0;
-        bool rsPortrait = false;
-    } ui;
-
     float t = 0, speed = 1;
     float clock0 = 0;                // the map's clock when it began
     float leaveT = -1;               // when "Later" was chosen
@@ -48,17 +37,66 @@ struct RivalShow {
 
     // On the interface's clock.
     static constexpr float LONG_AGO = -9;
-    float rsShakeT = LONG_AGO, rsShakeK = 0, rsFlashT = LONG_AGO;
+    float shakeT = LONG_AGO, shakeK = 0, flashT = LONG_AGO;
 };
 
-void BuildRivalShow(Hud& hud);
-void RivalLayout(RivalShow::Overlay& ui, bool portrait);
-void FillRivalTexts(Hud& hud);
-void AnimateRivalOverlay(Hud& hud);
+class RivalShow : public HudPart, public RivalStory {
+public:
+    using HudPart::HudPart;
 
-void RivalEnter(Hud& hud);
-void RivalTap(Hud& hud);
-void RivalLater(Hud& hud);
-void RivalDuel(Hud& hud);
+    static constexpr const char* K_RIVALSHOW = "vantorel.duel.unlockshow";  // 1: the player has chosen
+
+    void Press();
+    void Back();
+    static bool Pending();
+    void Begin();
+    void Update();
+    void ShakeCamera();
+    void End(bool toTown);
+
+    bool on = false;
+
+private:
+    // Widgets, made once.
+    struct Overlay {
+        Rect *root = nullptr, *safe = nullptr, *top = nullptr, *bottom = nullptr;
+        ImageGraphic *veil = nullptr, *edge = nullptr;
+        Rect *alarm = nullptr, *rival = nullptr, *title = nullptr, *stamp = nullptr, *choice = nullptr;
+        Rect *rule = nullptr, *gift = nullptr;
+        Label *tName = nullptr, *tSub = nullptr, *tReward = nullptr, *tTitle = nullptr;
+        float choiceX = 0;
+        bool portrait = false;
+    } ui;
+
+    void ChoosePlaces(const MapWorld& world);
+    MapWorld& World();
+    MapKaiju& Mine();
+    MapKaiju& Theirs();
+    bool Once(Beat which, float at);
+    void Sound(const char* name, float volume);
+    void Shake(float k, float haptic);
+    void Come();
+    void Roar();
+    void Announce();
+    void Turn();
+    void LeadCamera();
+    void NoteChoice(const char* choice) const;
+    void Skip();
+    void Tap();
+    void Later();
+    void Accept();
+    Rect& Group(const char* name);
+    Label& Big(Rect& on, float size, const Color& c, std::string s, float spacing) const;
+    void BuildScreen();
+    void BuildTitles();
+    void BuildRivalCard();
+    void BuildChoice();
+    void AnimateScreen(float up);
+    void AnimateTitles(float up);
+    void Build();
+    void Lay(bool portrait);
+    void FillTexts();
+    void Animate();
+};
 
 }  // namespace vantorel

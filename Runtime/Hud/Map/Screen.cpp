@@ -4,13 +4,17 @@
 #include <utility>
 
 #include "Runtime/App/Level.h"
-#include "Runtime/App/Score.h"
 #include "Runtime/City/City.h"
+#include "Runtime/Hud/Home/CityPick.h"
 #include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapFx.h"
 #include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Hud/Map/MapShow.h"
 #include "Runtime/Hud/Map/RivalShow.h"
+#include "Runtime/Hud/Rewards/CrateTray.h"
+#include "Runtime/Hud/Rewards/GemShop.h"
+#include "Runtime/Hud/Rewards/RevealCard.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Services/Ads.h"
@@ -20,116 +24,97 @@
 
 namespace vantorel {
 
-namespace {
-
 constexpr float REVIEW_AFTER = 1.5f;  // seconds on the map
 
-bool Playing(const Hud& hud) { return hud.showOn || hud.rshowOn || hud.diving >= 0; }
+bool MapScreen::Playing() const { return hud.mapShow.on || hud.rivalShow.on || diving >= 0; }
 
 // Keys belong to what lies above the map.
-bool Covered(const Hud& hud) {
-    const Rect* cards[] = {hud.gemCard, hud.reveal};
-    return hud.pause.mapSettings ||
-           std::any_of(std::begin(cards), std::end(cards), [](const Rect* c) { return c && c->active; });
-}
+bool MapScreen::Covered() const { return hud.pause.mapSettings || hud.gems.IsOpen() || hud.reveal.IsOpen(); }
 
-void OpenPop(Hud& hud) {
-    hud.map->popOpen = true;
-    hud.map->popInAt = hud.uiNow;
-    hud.map->map3d->LookAt(hud.map->mapSel);
-    hud.RefreshMap();
+void MapScreen::OpenPop() {
+    popOpen = true;
+    popInAt = hud.uiNow;
+    map3d->LookAt(mapSel);
+    Refresh();
 }
 
 // A town that was just lost shows what it asks.
-void Select(Hud& hud, int pick) {
-    hud.map->mapSel = pick;
-    hud.map->popGoalsOn = pick == hud.retryPick;
+void MapScreen::Select(int pick) {
+    mapSel = pick;
+    popGoalsOn = pick == hud.choice.retryPick;
 }
 
-void Opaque(MapScreen& m) { m.pinsRT->alpha = m.mapSafe->alpha = m.pop->alpha = 1; }
+void MapScreen::Opaque() { pinsRT->alpha = mapSafe->alpha = pop->alpha = 1; }
 
-void WireTouch(Hud& hud) {
-    MapScreen& m = *hud.map;
-    m.touch = &Rect::Make("touch", *m.mapCard);
-    m.touch->Stretch();
-    HudKit::Img(*m.touch, nullptr, HudKit::White, false, true);
-    DragHandlers& drag = m.touch->MakeDraggable();
-    drag.onBegin = [&m](const PointerEvent&) { m.dragSum = Vec2(0); };
-    drag.onDrag = [&hud](const PointerEvent& e) { hud.MapDrag(e.delta); };
-    drag.onEnd = [&hud](const PointerEvent& e) { hud.MapDragEnd(e.position - e.pressedAt); };
-    drag.onScroll = [&hud](Vec2 notches) { hud.MapZoom(std::exp(-0.12f * std::clamp(notches.y, -3.0f, 3.0f))); };
+void MapScreen::WireTouch() {
+    touch = &Rect::Make("touch", *card);
+    touch->Stretch();
+    Img(*touch, nullptr, White, false, true);
+    DragHandlers& drag = touch->MakeDraggable();
+    drag.onBegin = [this](const PointerEvent&) { dragSum = Vec2(0); };
+    drag.onDrag = [this](const PointerEvent& e) { Drag(e.delta); };
+    drag.onEnd = [this](const PointerEvent& e) { DragEnd(e.position - e.pressedAt); };
+    drag.onScroll = [this](Vec2 notches) { Zoom(std::exp(-0.12f * std::clamp(notches.y, -3.0f, 3.0f))); };
 }
 
-}  // namespace
-
-void Hud::BuildMap() {
-    map = std::make_shared<MapScreen>();
-    mapFx = std::make_shared<MapFx>();
-    MapScreen& m = *map;
-    m.mapCard = &Rect::Make("map", *root);
-    m.mapCard->Stretch();
-    m.mapCard->active = false;
-    WireTouch(*this);
-    BuildPins(*this);
-    BuildHeader(*this);
-    BuildDaily(*this);
-    BuildPop(*this);
+void MapScreen::Build() {
+    card = &Rect::Make("map", *hud.root);
+    card->Stretch();
+    card->active = false;
+    WireTouch();
+    BuildPins();
+    BuildHeader();
+    BuildDaily();
+    BuildPop();
 }
 
 // Open and closed -----------------------------------------------------------------------------------------------------
 
-void Hud::ShowMap(bool on) {
-    if (!on) {
-        CloseMap();
-        return ShowPick();
-    }
-    MapScreen& m = *map;
-    mapOpen = m.mapCard->active = true;
-    if (!m.map3d) m.map3d = std::make_unique<MapWorld>(sim.camera.Get(), sim.sun.Get());
-    Opaque(m);
+void MapScreen::Open() {
+    hud.Go(Menu::Map);
+    card->active = true;
+    if (!map3d) map3d = std::make_unique<MapWorld>(sim.camera.Get(), sim.sun.Get());
+    Opaque();
 
-    const std::optional<Celebration> won = std::exchange(Celebrate, std::nullopt);
+    const std::optional<Celebration> won = std::exchange(MapShow::Celebrate, std::nullopt);
     if (won && (won->newMask != 0 || won->skin)) {
-        BeginShow(*won);
-        if (showOn) return UpdateMap();
+        hud.mapShow.Begin(*won);
+        if (hud.mapShow.on) return Update();
     }
-    const int left = std::exchange(m.backTo, -1);
-    Select(*this, !won ? (left >= 0 ? left : pick) : won->next >= 0 ? won->next : won->pick);
-    if (won || (Review::Pending() && m.reviewAt < 0)) m.reviewAt = uiNow + REVIEW_AFTER;
-    m.mapPage = Progress::RegionOf(m.mapSel);
-    m.map3d->Show(true, m.mapPage, m.mapSel);
-    OpenPop(*this);
-    UpdateMap();
-    if (DuelUnlockPending()) BeginRivalShow();
+    const int left = std::exchange(backTo, -1);
+    Select(!won ? (left >= 0 ? left : hud.choice.pick) : won->next >= 0 ? won->next : won->pick);
+    if (won || (Review::Pending() && reviewAt < 0)) reviewAt = hud.uiNow + REVIEW_AFTER;
+    mapPage = Progress::RegionOf(mapSel);
+    map3d->Show(true, mapPage, mapSel);
+    OpenPop();
+    Update();
+    if (RivalShow::Pending()) hud.rivalShow.Begin();
 }
 
-void Hud::CloseMap() {
-    EndShow();
-    EndRivalShow(false);
-    MapScreen& m = *map;
-    if (m.toast) m.toast->active = false;
-    m.told = {};
+void MapScreen::Hide() {
+    hud.mapShow.End();
+    hud.rivalShow.End(false);
+    if (toast) toast->active = false;
+    told = {};
     diving = -1;
-    Opaque(m);
-    mapOpen = m.popOpen = m.mapCard->active = false;
-    if (m.map3d) m.map3d->Show(false, m.mapPage);
+    Opaque();
+    popOpen = card->active = false;
+    if (map3d) map3d->Show(false, mapPage);
 }
 
 // Every frame ---------------------------------------------------------------------------------------------------------
 
 // The close-up on which the title screen opened the map lasts until the camera stands.
-static void ReleaseCloseUp(Hud& hud) {
-    MapScreen& m = *hud.map;
-    if (m.pullOut <= 0 || --m.pullOut > 0 || Playing(hud)) return;
-    m.map3d->hold = false;
-    m.map3d->zoom = 1;
-    m.map3d->pan = m.map3d->panZ = 0;
-    m.map3d->LookAt(m.mapSel);
+void MapScreen::ReleaseCloseUp() {
+    if (pullOut <= 0 || --pullOut > 0 || Playing()) return;
+    map3d->hold = false;
+    map3d->zoom = 1;
+    map3d->pan = map3d->panZ = 0;
+    map3d->LookAt(mapSel);
 }
 
-void FreeMap(Hud& hud) {
-    MapScreen& m = *hud.map;
-    MapWorld& world = *m.map3d;
+void MapScreen::GiveBack() {
+    MapWorld& world = *map3d;
     world.EndWreck();
     world.Route({});
     world.RivalOff();
@@ -137,84 +122,72 @@ void FreeMap(Hud& hud) {
     world.zoom = 1;
     world.pan = world.panZ = 0;
     world.PlaceKaiju();
-    Opaque(m);
+    Opaque();
 }
 
-static void AskForReview(Hud& hud) {
-    float& at = hud.map->reviewAt;
-    const Rect* toast = hud.map->toast;
-    if (at < 0 || hud.uiNow < at || Playing(hud) || Ads::Showing() || (toast && toast->active)) return;
-    at = -1;
+void MapScreen::AskForReview() {
+    if (reviewAt < 0 || hud.uiNow < reviewAt || Playing() || Ads::Showing() || (toast && toast->active)) return;
+    reviewAt = -1;
     Review::Ask();
 }
 
 // What shows the time that is left of the day.
-static void RefreshClocks(Hud& hud) {
-    MapScreen& m = *hud.map;
-    if (static_cast<int>(Daily::Left().TotalMinutes()) == m.dailyMinute) return;
-    RefreshDaily(hud);
-    if (m.popOpen && Progress::IsEndless(m.mapSel)) RefreshPop(hud);
+void MapScreen::RefreshClocks() {
+    if (static_cast<int>(Daily::Left().TotalMinutes()) == dailyMinute) return;
+    RefreshDay();
 }
 
-void Hud::UpdateMap() {
-    MapScreen& m = *map;
-    if (!m.map3d) return;
-    m.mapCard->active = !pause.mapSettings;
-    MapPinch();
-    UpdateShow();
-    UpdateRivalShow();
-    UpdateDive();
-    if (!mapOpen) return;
+void MapScreen::RefreshDay() {
+    RefreshDaily();
+    if (popOpen && Progress::IsEndless(mapSel)) RefreshPop();
+}
 
-    ReleaseCloseUp(*this);
-    AskForReview(*this);
-    if (!Playing(*this)) {
-        MaybeLeftPrize();
+void MapScreen::Update() {
+    if (!hud.At(Menu::Map)) return;
+    card->active = !hud.pause.mapSettings;
+    Pinch();
+    hud.mapShow.Update();
+    hud.rivalShow.Update();
+    UpdateDive();
+    if (!hud.At(Menu::Map)) return;
+
+    ReleaseCloseUp();
+    AskForReview();
+    if (!Playing()) {
+        hud.crates.MaybeLeftPrize();
         MaybeLeftNote();
     }
-    RefreshClocks(*this);
-    m.map3d->Update(uiDt);
-    RivalShakeCam();
-    UpdateFx();
-    UpdatePins(*this);
+    RefreshClocks();
+    map3d->Update(hud.uiDt);
+    hud.rivalShow.ShakeCamera();
+    hud.mapFx.Update();
+    UpdatePins();
 }
 
-void Hud::RefreshMap() {
-    MapScreen& m = *map;
-    RefreshHeader(*this);
-    RefreshPins(*this);
-    RefreshDaily(*this);
-    RefreshPop(*this);
-    const bool town = m.popOpen && !Progress::IsEndless(m.mapSel) && Progress::RegionOf(m.mapSel) == m.mapPage;
-    m.ambience = SimSound::AmbKey(City::Cities()[town ? m.mapSel : City::Regions()[m.mapPage].Capital()]);
-}
-
-const char* Hud::MapAmbience() const { return map->ambience.c_str(); }
-
-void Hud::BoardsChanged() {
-    if (mapOpen) {
-        RefreshDaily(*this);
-        if (map->popOpen && Progress::IsEndless(map->mapSel)) RefreshPop(*this);
-    }
-    if (end.endCard->active && sim.city.def.day >= 0) end.ShowEndPortal(Score::VantOf(sim.G.damage));
+void MapScreen::Refresh() {
+    RefreshHeader();
+    RefreshPins();
+    RefreshDaily();
+    RefreshPop();
+    const bool town = popOpen && !Progress::IsEndless(mapSel) && Progress::RegionOf(mapSel) == mapPage;
+    ambience = SimSound::AmbKey(City::Cities()[town ? mapSel : City::Regions()[mapPage].Capital()]);
 }
 
 // Choosing ------------------------------------------------------------------------------------------------------------
 
-void Hud::MapTap(int p) {
-    if (Playing(*this) || (map->popOpen && map->mapSel == p)) return;
-    Select(*this, p);
-    OpenPop(*this);
+void MapScreen::Tap(int p) {
+    if (Playing() || (popOpen && mapSel == p)) return;
+    Select(p);
+    OpenPop();
 }
 
-void ShowTown(Hud& hud, int pick) {
-    MapScreen& m = *hud.map;
-    Select(hud, pick);
-    if (const int region = Progress::RegionOf(pick); region != m.mapPage) {
-        m.mapPage = region;
-        m.map3d->SetPage(region);
+void MapScreen::ShowTown(int pick) {
+    Select(pick);
+    if (const int region = Progress::RegionOf(pick); region != mapPage) {
+        mapPage = region;
+        map3d->SetPage(region);
     }
-    OpenPop(hud);
+    OpenPop();
 }
 
 // Region by region, each with its daily city at the end.
@@ -230,84 +203,73 @@ static const std::vector<int>& MapOrder() {
     return order;
 }
 
-void Hud::MapStep(int d) {
-    if (Playing(*this) || Covered(*this)) return;
+void MapScreen::Step(int d) {
+    if (Playing() || Covered()) return;
     const std::vector<int>& order = MapOrder();
     const int count = static_cast<int>(order.size());
-    const int at = static_cast<int>(std::find(order.begin(), order.end(), map->mapSel) - order.begin());
-    ShowTown(*this, order[((at + d) % count + count) % count]);
+    const int at = static_cast<int>(std::find(order.begin(), order.end(), mapSel) - order.begin());
+    ShowTown(order[((at + d) % count + count) % count]);
 }
 
-void Hud::TurnPage(int d) {
-    if (Playing(*this)) return;
-    MapScreen& m = *map;
-    const int page = std::clamp(m.mapPage + d, 0, static_cast<int>(City::Regions().size()) - 1);
-    if (page == std::exchange(m.mapPage, page)) return;
-    m.map3d->SetPage(page);
-    if (Progress::RegionOf(m.mapSel) != page) {
-        m.mapSel = PageTown(page);
-        m.popGoalsOn = false;
+void MapScreen::TurnPage(int d) {
+    if (Playing()) return;
+    const int page = std::clamp(mapPage + d, 0, static_cast<int>(City::Regions().size()) - 1);
+    if (page == std::exchange(mapPage, page)) return;
+    map3d->SetPage(page);
+    if (Progress::RegionOf(mapSel) != page) {
+        mapSel = PageTown(page);
+        popGoalsOn = false;
     }
-    OpenPop(*this);
+    OpenPop();
 }
 
-int Hud::PageTown(int region) const {
-    if (const int next = NextTown(*this, region); next >= 0) return next;
+int MapScreen::PageTown(int region) const {
+    if (const int next = NextTown(region); next >= 0) return next;
     const RegionDef& home = City::Regions()[region];
     return Progress::Beaten(home.Capital()) ? home.Capital() : home.first;
 }
 
-void Hud::MapEnter() {
-    if (showOn) return EndShow();
-    if (rshowOn) return RivalEnter(*this);
-    if (diving >= 0 || Covered(*this)) return;
-    if (map->popOpen) return MapGo();
-    OpenPop(*this);
+void MapScreen::Press() {
+    if (hud.mapShow.on) return hud.mapShow.End();
+    if (hud.rivalShow.on) return hud.rivalShow.Press();
+    if (diving >= 0 || Covered()) return;
+    if (popOpen) return Go();
+    OpenPop();
 }
 
-void Hud::MapGo() {
-    if (Playing(*this) || !Progress::IsUnlocked(map->mapSel) || sim.warmFrames > 0 || Ads::Showing()) return;
-    BeginDive(map->mapSel);
+void MapScreen::Go() {
+    if (Playing() || !Progress::IsUnlocked(mapSel) || sim.warmFrames > 0 || Ads::Showing()) return;
+    BeginDive(mapSel);
 }
 
 // Ways out ------------------------------------------------------------------------------------------------------------
 
-void Hud::MapHome() {
-    if (!mapOpen || Playing(*this)) return;
-    HomeIsMap = false;
-    const TextureRef seen = map->map3d->Capture(FrozenWidth(), FrozenHeight());
-    if (pick == Level::CityIndex) return FadeInto(*this, seen, [this] { CloseMap(); });
+void MapScreen::Home() {
+    if (!hud.At(Menu::Map) || Playing()) return;
+    Hud::HomeIsMap = false;
+    const TextureRef seen = map3d->Capture(FrozenWidth(), FrozenHeight());
+    if (hud.choice.pick == Level::CityIndex) return hud.frozen.FadeInto(seen, [this] { hud.Leave(Menu::Map); });
     // The hub stands before that city: its scene takes the picture over.
-    Carry = seen;
-    ShowCarry(true);
-    Level::LoadCity(pick, false, true);
-}
-
-void Hud::MapSettings() {
-    if (sim.G.state != GS::Title || !(titleOn || mapOpen || hubOpen) || Playing(*this)) return;
-    pause.mapSettings = true;
-    pause.ShowSettings(true);
+    Hud::Carry = seen;
+    hud.frozen.ShowCarry(true);
+    Level::LoadCity(hud.choice.pick, false, true);
 }
 
 // The campaign as the map tells it ------------------------------------------------------------------------------------
 
-int ShownMask(const Hud& hud, int pick) {
-    return pick == hud.map->told.pick ? hud.map->told.mask : Progress::StarMask(pick);
-}
+int MapScreen::ShownMask(int pick) const { return pick == told.pick ? told.mask : Progress::StarMask(pick); }
 
-bool ShownBeaten(const Hud& hud, int pick) {
-    return pick == hud.map->told.pick ? hud.map->told.mask != 0 : Progress::Beaten(pick);
-}
+bool MapScreen::ShownBeaten(int pick) const { return pick == told.pick ? told.mask != 0 : Progress::Beaten(pick); }
 
-bool Shut(const Hud& hud, int pick) {
-    const std::vector<int>& shut = hud.map->told.shut;
+bool MapScreen::Shut(int pick) const {
+    const std::vector<int>& shut = told.shut;
     return std::find(shut.begin(), shut.end(), pick) != shut.end();
 }
 
-int NextTown(const Hud& hud, int region) {
+int MapScreen::NextTown(int region) const {
     const int first = City::Regions()[region].first;
     for (int pick = first; pick < first + City::PerRegion; ++pick)
-        if (Progress::IsUnlocked(pick) && !Shut(hud, pick) && !ShownBeaten(hud, pick)) return pick;
+        if (Progress::IsUnlocked(pick) && !Shut(pick) && !ShownBeaten(pick)) return pick;
     return -1;
 }
 

@@ -4,7 +4,7 @@
 
 #include "Runtime/App/L.h"
 #include "Runtime/Hud/Hud.h"
-#include "Runtime/Hud/Rewards/QuestCard.h"
+#include "Runtime/Hud/Rewards/RevealCard.h"
 
 namespace vantorel {
 
@@ -19,25 +19,24 @@ std::string PopText(int coins, int parts, int gems, int xp, const std::string& m
     return text;
 }
 
-static RewardPops::Pop& Free(Hud& hud, Rect& parent) {
-    std::vector<RewardPops::Pop>& pops = QuestsOf(hud).pops.pops;
-    auto free = std::ranges::find_if(pops, [](const RewardPops::Pop& pop) { return pop.age >= RewardPops::LIFE; });
+RewardPops::Pop& RewardPops::Free(Rect& parent) {
+    auto free = std::ranges::find_if(pops, [](const Pop& pop) { return pop.age >= LIFE; });
     if (free != pops.end()) return *free;
     Rect& rt = Rect::Make("pop", parent);
     rt.takesTaps = false;
-    Label& text = HudKit::Txt(rt, hud.fBlack, 13, HudKit::Money);
+    Label& text = Txt(rt, hud.fBlack, 13, Money);
     if (hud.fBlack) {
-        text.material = HudKit::Halo(hud.fBlack);
+        text.material = Halo(hud.fBlack);
         text.material->outline = 0.22f;
-        text.material->outlineColor = HudKit::Rgb(6, 16, 22);
+        text.material->outlineColor = Rgb(6, 16, 22);
     }
-    return pops.emplace_back(RewardPops::Pop{.rt = &rt, .t = &text});
+    return pops.emplace_back(Pop{.rt = &rt, .t = &text});
 }
 
-void RewardPop(Hud& hud, const Rect& button, const std::string& text, bool right, float lift, float rise) {
+void RewardPops::Rise(const Rect& button, const std::string& text, bool right, float lift, float rise) {
     if (text.empty()) return;
     Rect& parent = *button.Parent();
-    RewardPops::Pop& pop = Free(hud, parent);
+    Pop& pop = Free(parent);
     if (pop.rt->Parent() != &parent) pop.rt->SetParent(parent);
     pop.rt->SetLast();
 
@@ -47,7 +46,7 @@ void RewardPop(Hud& hud, const Rect& button, const std::string& text, bool right
     };
     const float width = button.Size().x;
     pop.from = parent.From(button, middle(button)) - middle(parent) + Vec2(right ? width / 2 : 0, lift);
-    pop.rt->Place(HudKit::MID, {right ? 1 : 0.5f, 0.5f}, pop.from, {std::max(width, 150.0f), 64});
+    pop.rt->Place(MID, {right ? 1 : 0.5f, 0.5f}, pop.from, {std::max(width, 150.0f), 64});
     pop.rt->scale = Vec2(1.25f);
     pop.rt->alpha = 1;
     pop.rt->active = true;
@@ -58,7 +57,9 @@ void RewardPop(Hud& hud, const Rect& button, const std::string& text, bool right
 }
 
 // One whose card was closed ends at once.
-void RewardPops::Update(float dt) {
+void RewardPops::Update() {
+    if (hud.reveal.IsOpen()) return;  // not behind a crate
+    const float dt = hud.uiDt;
     for (Pop& pop : pops) {
         if (pop.age >= LIFE) continue;
         pop.age = pop.rt->Visible() ? pop.age + dt : LIFE;

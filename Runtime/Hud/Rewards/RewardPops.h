@@ -4,13 +4,14 @@
 #include <string>
 #include <vector>
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
 
-class Hud;
+class RewardPops : public HudPart {
+public:
+    using HudPart::HudPart;
 
-struct RewardPops {
     static constexpr float LIFE = 1.6f;  // seconds
 
     struct Pop {
@@ -19,14 +20,19 @@ struct RewardPops {
         Vec2 from{0};
         float age = LIFE, rise = 0;
     };
+
+    // From the middle of the button, or, with `right`, ending at its right side.
+    void Rise(const Rect& button, const std::string& text, bool right, float lift, float rise);
+
+    void Update();
+
     std::vector<Pop> pops;  // used again once they have faded
 
-    void Update(float dt);
+private:
+    Pop& Free(Rect& parent);
 };
 
 // A line for each that is more than 0, then `more`.
 std::string PopText(int coins, int parts, int gems, int xp, const std::string& more = {});
-// From the middle of the button, or, with `right`, ending at its right side.
-void RewardPop(Hud& hud, const Rect& button, const std::string& text, bool right, float lift, float rise);
 
 }  // namespace vantorel

@@ -33,27 +33,26 @@ void ArrivalView::BuildArriveCard() {
     tArrGoal->material = hud.matTextB;
 }
 
-static void FillArrival(Hud& hud) {
-    const CityDef& def = hud.sim.city.def;
+void ArrivalView::FillArrival() {
+    const CityDef& def = sim.city.def;
     const int city = Level::CityIndex;
     const bool daily = def.day >= 0;
     const std::string region = L::T(City::Regions()[daily ? def.region : Progress::RegionOf(city)].name);
     if (daily) {
-        hud.arrival.tArrKick->text = L::F("{0} · Daily #{1}", region, Daily::Number(def.day));
-        hud.arrival.tArrName->text = L::T(def.name);
-        hud.arrival.tArrGoal->text = L::T("The same city for everyone today");
+        tArrKick->text = L::F("{0} · Daily #{1}", region, Daily::Number(def.day));
+        tArrName->text = L::T(def.name);
+        tArrGoal->text = L::T("The same city for everyone today");
     } else if (def.endless || Progress::IsEndless(city)) {
-        hud.arrival.tArrKick->text = L::F("{0} · Endless", region);
-        hud.arrival.tArrName->text = L::T("Free rampage");
-        hud.arrival.tArrGoal->text = L::T("No portal. It never ends.");
+        tArrKick->text = L::F("{0} · Endless", region);
+        tArrName->text = L::T("Free rampage");
+        tArrGoal->text = L::T("No portal. It never ends.");
     } else {
         const int slot = Progress::Slot(city);
         const std::string target = Score::TargetText(def.target);
-        hud.arrival.tArrKick->text = L::F("{0} · {1} · {2} of {3}", region, Hud::SlotName(slot), slot + 1, 5);
-        hud.arrival.tArrName->text = Progress::Name(city);
-        hud.arrival.tArrGoal->text = def.boss != BossKind::None
-                                         ? L::F("At M {0} the {1} comes", target, Bosses::BossName(def.boss))
-                                         : L::F("Wreck it to M {0} and a portal opens", target);
+        tArrKick->text = L::F("{0} · {1} · {2} of {3}", region, SlotName(slot), slot + 1, 5);
+        tArrName->text = Progress::Name(city);
+        tArrGoal->text = def.boss != BossKind::None ? L::F("At M {0} the {1} comes", target, Bosses::BossName(def.boss))
+                                                    : L::F("Wreck it to M {0} and a portal opens", target);
     }
 }
 
@@ -71,7 +70,7 @@ void ArrivalView::UpdateArrive() {
     if (!arriveCard) BuildArriveCard();
     if (!arriveFilled) {
         arriveFilled = true;
-        FillArrival(hud);
+        FillArrival();
         FitArrival();
         arriveCard->SetLast();
         arriveCard->active = true;

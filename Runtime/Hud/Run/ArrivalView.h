@@ -17,6 +17,7 @@ public:
     bool arriveFilled = false;
 
 private:
+    void FillArrival();
     void BuildArriveCard();
 };
 

@@ -31,6 +31,11 @@ public:
     static constexpr int BIG_MAX = 2, SMALL_MAX = 4;
     std::array<Co, 12> callouts{};
     int coNext = 0;
+
+private:
+    Co& Take(bool big);
+    void GiveWay(Co& co);
+    void RetireOldest(const Co& but);
 };
 
 }  // namespace vantorel

@@ -20,17 +20,17 @@ void CalloutView::BuildCallouts() {
 }
 
 // A free one in turn, or the oldest of its size where there are enough.
-static CalloutView::Co& Take(CalloutView& view, bool big) {
+CalloutView::Co& CalloutView::Take(bool big) {
     int alive = 0;
-    CalloutView::Co* oldest = nullptr;
-    for (CalloutView::Co& co : view.callouts) {
-        if (co.age >= CalloutView::CALLOUT_LIFE || co.big != big) continue;
+    Co* oldest = nullptr;
+    for (Co& co : callouts) {
+        if (co.age >= CALLOUT_LIFE || co.big != big) continue;
         ++alive;
         if (!oldest || co.age > oldest->age) oldest = &co;
     }
-    if (alive >= (big ? CalloutView::BIG_MAX : CalloutView::SMALL_MAX)) return *oldest;
-    CalloutView::Co& next = view.callouts[view.coNext];
-    view.coNext = (view.coNext + 1) % static_cast<int>(view.callouts.size());
+    if (alive >= (big ? BIG_MAX : SMALL_MAX)) return *oldest;
+    Co& next = callouts[coNext];
+    coNext = (coNext + 1) % static_cast<int>(callouts.size());
     return next;
 }
 
@@ -42,19 +42,19 @@ RoomView::Box CalloutView::BoxOf(const Co& co) {
 static constexpr float FADES = 0.72f;  // from that part of its life on
 
 // One that fades leaps no more.
-static void GiveWay(Hud& hud, CalloutView::Co& co) {
+void CalloutView::GiveWay(Co& co) {
     constexpr float LEAP = 90;
-    const Vec2 way = hud.room.Way(CalloutView::BoxOf(co), RoomView::Who::Stamp, co.rt, 4);
-    if (co.age < FADES * CalloutView::CALLOUT_LIFE || glm::length(way) < LEAP) co.to += way;
-    hud.room.Settle(co.rt, CalloutView::BoxOf(co));
+    const Vec2 way = hud.room.Way(BoxOf(co), RoomView::Who::Stamp, co.rt, 4);
+    if (co.age < FADES * CALLOUT_LIFE || glm::length(way) < LEAP) co.to += way;
+    hud.room.Settle(co.rt, BoxOf(co));
 }
 
 // The oldest but this one makes room for it.
-static void RetireOldest(CalloutView& view, const CalloutView::Co& but) {
-    CalloutView::Co* oldest = nullptr;
-    for (CalloutView::Co& co : view.callouts)
-        if (&co != &but && co.age < CalloutView::CALLOUT_READ && (!oldest || co.age > oldest->age)) oldest = &co;
-    if (oldest) oldest->age = CalloutView::CALLOUT_READ;
+void CalloutView::RetireOldest(const Co& but) {
+    Co* oldest = nullptr;
+    for (Co& co : callouts)
+        if (&co != &but && co.age < CALLOUT_READ && (!oldest || co.age > oldest->age)) oldest = &co;
+    if (oldest) oldest->age = CALLOUT_READ;
 }
 
 static constexpr float WIDEST = 0.4f;  // part of the picture, so that it has room beside what it praises
@@ -64,7 +64,7 @@ void CalloutView::Callout(const std::string& text, const Vec3& p, const std::str
     const Vec3 seen = sim.camera->ToViewport(p);
     if (seen.z <= 0 || std::min(seen.x, seen.y) < -0.05f || std::max(seen.x, seen.y) > 1.05f) return;
     const bool big = cls == "big";
-    Co& co = Take(*this, big);
+    Co& co = Take(big);
     co.t->text = StampText(text, cls == "unit" ? "#ff9ec0" : "#9cf3ff");
 
     co.t->size = big ? 21 : 15;
@@ -76,11 +76,11 @@ void CalloutView::Callout(const std::string& text, const Vec3& p, const std::str
     auto place = [&] {
         co.to = Vec2(seen) * hud.canvas.Size();
         hud.room.MeasureRoom();
-        GiveWay(hud, co);
+        GiveWay(co);
         return hud.room.Free(BoxOf(co), RoomView::Who::Stamp, co.rt);
     };
     if (!place()) {
-        RetireOldest(*this, co);
+        RetireOldest(co);
         place();
     }
     co.at = co.to;
@@ -99,7 +99,7 @@ void CalloutView::Callout(const std::string& text, const Vec3& p, const std::str
 void CalloutView::UpdateCallouts(float dt) {
     for (Co& co : callouts) {
         if (co.age >= CALLOUT_LIFE) continue;
-        GiveWay(hud, co);
+        GiveWay(co);
         co.at += (co.to - co.at) * (1 - std::exp(-50 * dt));
         co.age += dt;
         const float life = co.age / CALLOUT_LIFE, gone = std::max(0.0f, (life - FADES) / (1 - FADES));

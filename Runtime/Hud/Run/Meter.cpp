@@ -130,70 +130,70 @@ void MeterView::ResetMeter() {
     meterRolling = false;
 }
 
-static float MeterSample(MeterView& meter, float swing) {
-    const float n = meter.meterNoise += 0.83f;
+float MeterView::MeterSample(float swing) {
+    const float n = meterNoise += 0.83f;
     const float y = std::sin(12.9898f * n) * 43758.547f, r = y - std::floor(y);
     return std::clamp(swing * (0.45f * std::sin(3.1f * n) + 0.3f * std::sin(7.9f * n + 1.3f) + 0.9f * (r - 0.5f)),
                       -1.0f, 1.0f);
 }
 
 // Grows to the right as the score nears its goal, and runs on like paper once that is reached.
-static void Trace(Hud& hud, float m, float swing, float udt) {
-    constexpr int LAST = MeterView::MeterN - 1;
+void MeterView::Trace(float m, float swing, float udt) {
+    constexpr int LAST = MeterN - 1;
     const int count = m >= 1 ? LAST : std::clamp(M3::RoundEven(LAST * m), 0, LAST);
     auto writeUpTo = [&](int end) {
-        while (hud.meter.meterAt < end) hud.meter.meterYs[++hud.meter.meterAt] = MeterSample(hud.meter, swing);
+        while (meterAt < end) meterYs[++meterAt] = MeterSample(swing);
     };
     if (m >= 1) {
-        if (!hud.meter.meterRolling) writeUpTo(LAST);
-    } else if (hud.meter.meterRolling || count < hud.meter.meterAt) {
-        hud.meter.ResetMeter();
+        if (!meterRolling) writeUpTo(LAST);
+    } else if (meterRolling || count < meterAt) {
+        ResetMeter();
     }
-    hud.meter.meterRolling = m >= 1;
+    meterRolling = m >= 1;
 
-    const float clock = std::min(udt, 0.1f) + hud.meter.meterClock;
+    const float clock = std::min(udt, 0.1f) + meterClock;
     const int steps = static_cast<int>(RATE * clock);
-    hud.meter.meterClock = clock - static_cast<float>(steps) / RATE;
+    meterClock = clock - static_cast<float>(steps) / RATE;
     for (int i = 0; i < steps; ++i) {
-        if (hud.meter.meterRolling)
-            std::shift_left(hud.meter.meterYs.begin() + 1, hud.meter.meterYs.end(), 1);
+        if (meterRolling)
+            std::shift_left(meterYs.begin() + 1, meterYs.end(), 1);
         else
             writeUpTo(count);
-        hud.meter.meterYs[count] = MeterSample(hud.meter, swing);
+        meterYs[count] = MeterSample(swing);
     }
     writeUpTo(count);
 
     const int drawn = count + 1;
-    const float middle = MeterView::MeterH / 2;
-    if (steps > 0 || drawn != hud.meter.meterTrace->count) {
-        for (InkLine* line : {hud.meter.meterTrace, hud.meter.meterTraceSh}) {
-            for (int i = 0; i < drawn; ++i) line->pts[i].y = middle * (1 + hud.meter.meterYs[i]);
+    const float middle = MeterH / 2;
+    if (steps > 0 || drawn != meterTrace->count) {
+        for (InkLine* line : {meterTrace, meterTraceSh}) {
+            for (int i = 0; i < drawn; ++i) line->pts[i].y = middle * (1 + meterYs[i]);
             line->count = drawn;
             line->Rebuild();
         }
     }
-    hud.meter.meterPen->position = hud.meter.meterTrace->pts[count] + Vec2(0, MeterView::RuleH);
+    meterPen->position = meterTrace->pts[count] + Vec2(0, RuleH);
 }
 
 // Every frame ---------------------------------------------------------------------------------------------------------
 
-static void ShowScore(Hud& hud, float score, float udt) {
-    const GState& G = hud.sim.G;
-    if (int hundredths = Score::Hundredths(score); hundredths != hud.meter.magShown) {
-        if (hud.meter.magShown >= 0 && hundredths - hud.meter.magShown >= 3) hud.meter.magJolt = 1;
-        hud.meter.magShown = hundredths;
-        hud.meter.tVant->text = "M " + Score::VantText(score);
-        const float room = MeterView::MeterW - 17 - 1.1f * hud.meter.tVant->PreferredWidth() - 4;
-        hud.meter.tGoal->rect.size.x = std::min(124.0f, room);
+void MeterView::ShowScore(float score, float udt) {
+    const GState& G = sim.G;
+    if (int hundredths = Score::Hundredths(score); hundredths != magShown) {
+        if (magShown >= 0 && hundredths - magShown >= 3) magJolt = 1;
+        magShown = hundredths;
+        tVant->text = "M " + Score::VantText(score);
+        const float room = MeterW - 17 - 1.1f * tVant->PreferredWidth() - 4;
+        tGoal->rect.size.x = std::min(124.0f, room);
     }
-    hud.meter.magJolt = std::max(0.0f, hud.meter.magJolt - 5 * udt);
+    magJolt = std::max(0.0f, magJolt - 5 * udt);
     const float t = static_cast<float>(std::fmod(Clock::Real(), 1000)), shake = G.trauma * G.trauma;
-    hud.meter.tVant->rect.position = {-1 + 1.6f * shake * std::sin(83 * t), 3 + 0.96f * shake * std::sin(67 * t + 1)};
-    hud.meter.tVant->rect.scale = Vec2(1 + 0.1f * hud.meter.magJolt);
-    if (G.damage != hud.meter.dmgShown) {
-        hud.meter.dmgShown = G.damage;
-        hud.meter.tDmg->text = Score::Money(G.damage);
-        hud.meter.goalChip->position.x = std::ceil(hud.meter.tDmg->PreferredWidth()) + 12;
+    tVant->rect.position = {-1 + 1.6f * shake * std::sin(83 * t), 3 + 0.96f * shake * std::sin(67 * t + 1)};
+    tVant->rect.scale = Vec2(1 + 0.1f * magJolt);
+    if (G.damage != dmgShown) {
+        dmgShown = G.damage;
+        tDmg->text = Score::Money(G.damage);
+        goalChip->position.x = std::ceil(tDmg->PreferredWidth()) + 12;
     }
 }
 
@@ -219,38 +219,37 @@ static void ShowAim(Hud& hud, const Aim& aim) {
     hud.meter.meterFlagIcon.icon->rect.Parent()->scale = Vec2(1 + 0.12f * wave);
 }
 
-static void ShowChallenge(Hud& hud) {
-    using K = HudKit;
+void MeterView::ShowChallenge() {
     const Sim& sim = hud.sim;
     const Goal& goal = sim.city.def.challenge;
-    hud.meter.goalChip->active = !sim.city.def.endless && goal.kind != GoalKind::None;
-    if (!hud.meter.goalChip->active) return;
+    goalChip->active = !sim.city.def.endless && goal.kind != GoalKind::None;
+    if (!goalChip->active) return;
     const int need = static_cast<int>(goal.n);
     const int have = goal.kind == GoalKind::Leveled ? std::min(sim.G.leveled, need)
                      : goal.kind == GoalKind::Kills ? std::min(sim.G.kills, need)
                                                     : 0;
     const int key = sim.goals.ChallengeDone ? -2 : have;
-    if (key == hud.meter.chipShown) return;
-    hud.meter.chipShown = key;
+    if (key == chipShown) return;
+    chipShown = key;
     if (sim.goals.ChallengeDone)
-        hud.meter.tGoalChip->text = L::T("Done");
+        tGoalChip->text = L::T("Done");
     else if (goal.kind == GoalKind::Leveled)
-        hud.meter.tGoalChip->text = L::F("{0}/{1:0} leveled", have, need);
+        tGoalChip->text = L::F("{0}/{1:0} leveled", have, need);
     else if (goal.kind == GoalKind::Kills)
-        hud.meter.tGoalChip->text = L::F("{0}/{1:0} units", have, need);
+        tGoalChip->text = L::F("{0}/{1:0} units", have, need);
     else
-        hud.meter.tGoalChip->text = L::T(goal.label);
-    hud.meter.goalStar->sprite = sim.goals.ChallengeDone ? K::starOn : K::starOff;
-    hud.meter.goalStar->color = hud.meter.tGoalChip->color = sim.goals.ChallengeDone ? K::Glint : K::Ink;
+        tGoalChip->text = L::T(goal.label);
+    goalStar->sprite = sim.goals.ChallengeDone ? starOn : starOff;
+    goalStar->color = tGoalChip->color = sim.goals.ChallengeDone ? Glint : Ink;
 }
 
 void MeterView::UpdateMeter(float udt) {
     const GState& G = sim.G;
     const float score = Score::VantOf(G.damage);
     const Aim aim = AimOf(sim, score);
-    ShowScore(hud, score, udt);
+    ShowScore(score, udt);
     ShowAim(hud, aim);
-    ShowChallenge(hud);
+    ShowChallenge();
 
     // Beyond the portal the city may ask for a higher score.
     const Goal& bar = sim.city.def.bar;
@@ -258,7 +257,7 @@ void MeterView::UpdateMeter(float udt) {
     const bool beyond = target > 0 && sim.portal.PortalOpen && bar.kind == GoalKind::Vantorel && bar.n > target;
     meterGold->fill = beyond ? M3::Clamp01((score - target) / (bar.n - target)) : 0;
 
-    Trace(hud, aim.m, M3::Clamp01(1.3f * G.trauma * G.trauma + 0.045f + (sim.M.breath ? 0.1f : 0)), udt);
+    Trace(aim.m, M3::Clamp01(1.3f * G.trauma * G.trauma + 0.045f + (sim.M.breath ? 0.1f : 0)), udt);
 }
 
 }  // namespace vantorel

@@ -34,6 +34,12 @@ public:
     float magJolt = 0;
     float dmgShown = -1;
     int goalShown = -1, chipShown = -1;
+
+private:
+    float MeterSample(float swing);
+    void Trace(float m, float swing, float udt);
+    void ShowScore(float score, float udt);
+    void ShowChallenge();
 };
 
 }  // namespace vantorel

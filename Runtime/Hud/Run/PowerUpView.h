@@ -27,6 +27,9 @@ public:
     std::array<Pill, PowerState::POWERS> puPills{};
     std::array<Label*, 8> puLabels{};                        // over the power-ups on the roofs
     std::array<std::string, PowerState::POWERS> powerNames;  // translated
+
+private:
+    void ShowPills(bool playing);
 };
 
 }  // namespace vantorel

@@ -63,18 +63,18 @@ void PowerUpView::OnPower(PU p) {
 }
 
 // Rows of pills from the bottom up, each in the middle.
-static void ShowPills(Hud& hud, bool playing) {
+void PowerUpView::ShowPills(bool playing) {
     int running = 0, shown = 0;
-    for (float time : hud.sim.powers.powerT) running += time > 0;
-    const float way = PowerUpView::PillW + PowerUpView::PillGap;
+    for (float time : sim.powers.powerT) running += time > 0;
+    const float way = PillW + PillGap;
     for (int j = 0; j < Powers::POWERS; ++j) {
-        const float time = hud.sim.powers.powerT[j];
-        const PowerUpView::Pill& pill = hud.powerUps.puPills[j];
+        const float time = sim.powers.powerT[j];
+        const Pill& pill = puPills[j];
         pill.node->active = playing && time > 0;
         if (!pill.node->active) continue;
-        const int row = shown / hud.powerUps.pillsInRow, column = shown % hud.powerUps.pillsInRow;
-        const int inRow = std::min(hud.powerUps.pillsInRow, running - row * hud.powerUps.pillsInRow);
-        const float start = (hud.powerUps.puRow->size.x - (static_cast<float>(inRow) * way - PowerUpView::PillGap)) / 2;
+        const int row = shown / pillsInRow, column = shown % pillsInRow;
+        const int inRow = std::min(pillsInRow, running - row * pillsInRow);
+        const float start = (puRow->size.x - (static_cast<float>(inRow) * way - PillGap)) / 2;
         pill.node->position = {start + static_cast<float>(column) * way, 26 * static_cast<float>(row)};
         pill.node->alpha = time < 3 ? 0.45f + 0.55f * std::abs(std::cos(6 * time)) : 1;
         pill.left->fill = std::clamp(time / Powers::PU_TIME[j], 0.0f, 1.0f);
@@ -83,7 +83,7 @@ static void ShowPills(Hud& hud, bool playing) {
 }
 
 void PowerUpView::UpdatePowerHud(bool playing) {
-    ShowPills(hud, playing);
+    ShowPills(playing);
     size_t used = 0;
     const Camera* camera = sim.camera.Get();
     if (playing && camera) {

@@ -35,27 +35,24 @@ float Blink(float since) { return since < 0.6f ? 1 - std::abs(std::fmod(since, 0
 
 // Building ------------------------------------------------------------------------------------------------------------
 
-static void BuildStick(Hud& hud) {
-    using K = HudKit;
-    Rect& stick =
-        Rect::Make("stick", *hud.touch.touchRoot).Place(K::BL, K::MID, {84, 104}, Vec2(2 * TouchView::StickR));
-    hud.touch.stickBase = &stick;
-    hud.touch.stickDisc = &K::Img(stick, K::circle, K::BtnIdle);
+void TouchView::BuildStick() {
+    Rect& stick = Rect::Make("stick", *touchRoot).Place(BL, MID, {84, 104}, Vec2(2 * StickR));
+    stickBase = &stick;
+    stickDisc = &Img(stick, circle, BtnIdle);
     Rect& ticks = Rect::Make("ring", stick);
     ticks.Stretch();
-    K::Img(ticks, K::tickRing, K::Fade(TICK, K::LightA(0.7f)));
+    Img(ticks, tickRing, Fade(TICK, LightA(0.7f)));
     for (Vec2 size : {Vec2(1, 80.6f), Vec2(80.6f, 1)})
-        K::Img(Rect::Make("cross", stick).Place(K::MID, K::MID, {0, 0}, size), K::white,
-               K::Fade(TICK, K::LightA(0.3f)));
-    hud.touch.stickKnob = &Rect::Make("knob", stick).Place(K::MID, K::MID, {0, 0}, {52, 52});
-    K::Img(*hud.touch.stickKnob, K::circle, K::Fade(K::GlassC, K::DarkA(0.62f)));
-    Rect& edge = Rect::Make("ring", *hud.touch.stickKnob);
+        Img(Rect::Make("cross", stick).Place(MID, MID, {0, 0}, size), white, Fade(TICK, LightA(0.3f)));
+    stickKnob = &Rect::Make("knob", stick).Place(MID, MID, {0, 0}, {52, 52});
+    Img(*stickKnob, circle, Fade(GlassC, DarkA(0.62f)));
+    Rect& edge = Rect::Make("ring", *stickKnob);
     edge.Stretch();
-    K::Img(edge, K::ring, K::Fade(K::Ink, K::LightA(0.75f)));
-    K::Img(Rect::Make("dot", *hud.touch.stickKnob).Place(K::MID, K::MID, {0, 0}, {9, 9}), K::circle, K::Red);
+    Img(edge, ring, Fade(Ink, LightA(0.75f)));
+    Img(Rect::Make("dot", *stickKnob).Place(MID, MID, {0, 0}, {9, 9}), circle, Red);
 }
 
-struct ButtonPlan {
+struct TouchView::ButtonPlan {
     const char* caption;
     HudKit::Ic icon;
     Act act;
@@ -66,49 +63,45 @@ struct ButtonPlan {
     Color edge, fg;
 };
 
-static void BuildButton(Hud& hud, const ButtonPlan& plan) {
-    using K = HudKit;
+void TouchView::BuildButton(const ButtonPlan& plan) {
     const Vec2 size(2 * plan.r);
-    Rect& b = Rect::Make(std::string("b ") + plan.caption, *hud.touch.touchRoot).Place(K::BR, K::MID, plan.pos, size);
-    ImageGraphic& disc = K::Img(b, K::circle, K::BtnIdle);
+    Rect& b = Rect::Make(std::string("b ") + plan.caption, *touchRoot).Place(BR, MID, plan.pos, size);
+    ImageGraphic& disc = Img(b, circle, BtnIdle);
     auto layer = [&](const char* name, const SpriteRef& sprite, const Color& c) {
         Rect& r = Rect::Make(name, b);
         r.Stretch();
-        return &K::Img(r, sprite, c);
+        return &Img(r, sprite, c);
     };
     ImageGraphic* ring = nullptr;
     if (plan.charge) {
-        layer("track", K::ringFat, K::Fade(K::Ink, K::LightA(0.34f)));
-        ring = layer("charge", K::ringFat, plan.edge);
+        layer("track", ringFat, Fade(Ink, LightA(0.34f)));
+        ring = layer("charge", ringFat, plan.edge);
         ring->kind = ImageGraphic::Kind::Radial;
     } else {
-        layer("ticks", K::tickRing, K::Fade(plan.edge, K::LightA(0.7f)));
+        layer("ticks", tickRing, Fade(plan.edge, LightA(0.7f)));
     }
-    K::IconPair icon = K::Icon(b, plan.icon, 1.06f * plan.r, plan.fg, K::MID, {0, 0});
-    Rect& t = Rect::Make("t", b).Place(K::MID, K::MID, {0, -0.56f * plan.r}, {1.32f * plan.r, 11});
-    Label& caption =
-        hud.Typed(t, 8.5f, plan.fg, hud.touch.gauges ? plan.caption : L::T(plan.caption), Align::Center, 4);
+    IconPair icon = Icon(b, plan.icon, 1.06f * plan.r, plan.fg, MID, {0, 0});
+    Rect& t = Rect::Make("t", b).Place(MID, MID, {0, -0.56f * plan.r}, {1.32f * plan.r, 11});
+    Label& caption = hud.Typed(t, 8.5f, plan.fg, gauges ? plan.caption : L::T(plan.caption), Align::Center, 4);
     caption.autoSize = true;
     caption.smallest = 5;
-    hud.touch.buttons.push_back(
-        {&b, &disc, ring, icon, &caption, plan.act, plan.hold, plan.r, plan.fg, plan.edge, plan.ability});
+    buttons.push_back({&b, &disc, ring, icon, &caption, plan.act, plan.hold, plan.r, plan.fg, plan.edge, plan.ability});
 }
 
 // What the keys do, one below the other.
-static void BuildKeys(Hud& hud) {
-    using K = HudKit;
-    hud.touch.keys = &Rect::Make("keys", *hud.hud).Place(K::BL, K::BL, {14, 12}, {100, 80});
-    hud.Shade(*hud.touch.keys, 14);
+void TouchView::BuildKeys() {
+    keys = &Rect::Make("keys", *hud.hud).Place(BL, BL, {14, 12}, {100, 80});
+    hud.Shade(*keys, 14);
     const std::string rows[] = {L::T("<b>WASD</b> wade"),   L::T("<b>Click</b> smash"),
                                 L::T("<b>Space</b> stomp"), L::T("<b>R</b> super stomp"),
                                 L::T("<b>F</b> breath"),    L::T("<b>Drag</b> look around")};
     std::string text;
     for (const std::string& row : rows) text += (text.empty() ? "" : "\n") + row;
-    Rect& lines = Rect::Make("t", *hud.touch.keys);
+    Rect& lines = Rect::Make("t", *keys);
     lines.Stretch();
-    Label& t = K::Txt(lines, hud.fText, 10, K::Ink, text, Align::BottomLeft);
+    Label& t = Txt(lines, hud.fText, 10, Ink, text, Align::BottomLeft);
     t.material = hud.matText;
-    hud.touch.keys->size = t.Preferred(0);
+    keys->size = t.Preferred(0);
 }
 
 void TouchView::BuildTouch() {
@@ -133,11 +126,11 @@ void TouchView::BuildTouch() {
     };
     // clang-format on
     if (gauges) {
-        BuildKeys(hud);
-        for (const ButtonPlan& plan : keyed) BuildButton(hud, plan);
+        BuildKeys();
+        for (const ButtonPlan& plan : keyed) BuildButton(plan);
     } else {
-        BuildStick(hud);
-        for (const ButtonPlan& plan : touch) BuildButton(hud, plan);
+        BuildStick();
+        for (const ButtonPlan& plan : touch) BuildButton(plan);
     }
     ApplyCaptions();
 }
@@ -164,65 +157,63 @@ void TouchView::ApplyCaptions() {
 
 // Fingers and mouse ---------------------------------------------------------------------------------------------------
 
-static int ButtonAt(const Hud& hud, Vec2 pos) {
-    if (!hud.touch.touchRoot->Visible()) return -1;
+int TouchView::ButtonAt(Vec2 pos) const {
+    if (!touchRoot->Visible()) return -1;
     const float scale = hud.canvas.Scale();
-    for (size_t i = 0; i < hud.touch.buttons.size(); ++i) {
-        const TouchView::TBtn& b = hud.touch.buttons[i];
+    for (size_t i = 0; i < buttons.size(); ++i) {
+        const TBtn& b = buttons[i];
         if (b.rt->active && glm::length(pos - b.rt->ToScreen().origin) < CATCH * b.r * scale)
             return static_cast<int>(i);
     }
     return -1;
 }
 
-static bool OnStick(const Hud& hud, Vec2 pos) {
-    if (!hud.touch.stickBase || !hud.touch.touchRoot->Visible()) return false;
-    return glm::length(pos - hud.touch.stickBase->ToScreen().origin) <
-           TouchView::StickHit * TouchView::StickR * hud.canvas.Scale();
+bool TouchView::OnStick(Vec2 pos) const {
+    if (!stickBase || !touchRoot->Visible()) return false;
+    return glm::length(pos - stickBase->ToScreen().origin) < StickHit * StickR * hud.canvas.Scale();
 }
 
 // The picture behind which a run begins, or none.
-static const Rect* Picture(const Hud& hud) {
+const Rect* TouchView::Picture() const {
     if (hud.cover) return hud.cover.Get();
-    const RawGraphic* frozen = hud.dissolveStage >= 2 ? hud.frozen->image : nullptr;
+    const RawGraphic* frozen = hud.frozen.stage >= 2 ? hud.frozen.image : nullptr;
     return frozen && frozen->takesTaps ? &frozen->rect : nullptr;
 }
 
 // The first that matches. A button acts at once.
-static void ChooseRole(Hud& hud, TouchView::Ptr& ptr) {
-    using Role = TouchView::Role;
+void TouchView::ChooseRole(Ptr& ptr) {
     const bool early = std::exchange(ptr.role, Role::None) == Role::Early;
     if (const Rect* top = Pointers::Top(ptr.last)) {
-        const Rect* picture = Picture(hud);
+        const Rect* picture = Picture();
         ptr.role = picture && top->IsWithin(*picture) ? Role::Early : Role::UI;
-    } else if (ptr.button = ButtonAt(hud, ptr.last); ptr.button >= 0) {
+    } else if (ptr.button = ButtonAt(ptr.last); ptr.button >= 0) {
         ptr.role = Role::Button;
-        const TouchView::TBtn& b = hud.touch.buttons[ptr.button];
-        if (early || hud.sim.G.state != GS::Play) return;
+        const TBtn& b = buttons[ptr.button];
+        if (early || sim.G.state != GS::Play) return;
         if (b.ability >= 0) {
-            if (!hud.sim.gear.UseAbility(b.ability)) hud.touch.AbilityDenied(b.ability);
+            if (!sim.gear.UseAbility(b.ability)) AbilityDenied(b.ability);
         } else if (!b.hold) {
-            hud.sim.kaiju.QueueAct(b.act);
+            sim.kaiju.QueueAct(b.act);
         }
-    } else if (hud.touch.stickId == TouchView::NoId && OnStick(hud, ptr.last)) {
+    } else if (stickId == NoId && OnStick(ptr.last)) {
         ptr.role = Role::Stick;
-        hud.touch.stickId = ptr.id;
-    } else if (hud.touch.camId == TouchView::NoId) {
+        stickId = ptr.id;
+    } else if (camId == NoId) {
         ptr.role = Role::Camera;
-        hud.touch.camId = ptr.id;
+        camId = ptr.id;
     }
 }
 
-static void MoveStick(Hud& hud, Vec2 pos, bool ended) {
-    Vec2 v = (pos - hud.touch.stickBase->ToScreen().origin) / (hud.canvas.Scale() * TouchView::StickR);
+void TouchView::MoveStick(Vec2 pos, bool ended) {
+    Vec2 v = (pos - stickBase->ToScreen().origin) / (hud.canvas.Scale() * StickR);
     if (float length = glm::length(v); length > 1) v /= length;
     if (ended) v = Vec2(0);
-    hud.sim.input.touchX = v.x;
-    hud.sim.input.touchY = -v.y;
-    hud.touch.stickKnob->position = KNOB_WAY * v;
+    sim.input.touchX = v.x;
+    sim.input.touchY = -v.y;
+    stickKnob->position = KNOB_WAY * v;
 }
 
-static void MoveCamera(Hud& hud, TouchView::Ptr& ptr, Vec2 pos, bool ended, bool cancelled) {
+void TouchView::MoveCamera(Ptr& ptr, Vec2 pos, bool ended, bool cancelled) {
     Sim& sim = hud.sim;
     const Vec2 way = pos - ptr.last;
     ptr.last = pos;
@@ -234,44 +225,42 @@ static void MoveCamera(Hud& hud, TouchView::Ptr& ptr, Vec2 pos, bool ended, bool
     if (ended && !cancelled && sim.G.state == GS::Play && ptr.moved <= TAP) sim.kaiju.QueueAct(Act::Smash);
 }
 
-static void Pointer(Hud& hud, int id, Vec2 pos, bool began, bool ended, bool cancelled, bool& breath) {
-    using Role = TouchView::Role;
-    auto at =
-        std::find_if(hud.touch.ptrs.begin(), hud.touch.ptrs.end(), [id](const auto& one) { return one.id == id; });
+void TouchView::Pointer(int id, Vec2 pos, bool began, bool ended, bool cancelled, bool& breath) {
+    auto at = std::find_if(ptrs.begin(), ptrs.end(), [id](const auto& one) { return one.id == id; });
     // One that is held since before the run, or before a pause, counts, too.
-    const bool held = !began && !ended && at == hud.touch.ptrs.end();
+    const bool held = !began && !ended && at == ptrs.end();
     if (began || held) {
-        if (at == hud.touch.ptrs.end()) at = hud.touch.ptrs.emplace(at);
+        if (at == ptrs.end()) at = ptrs.emplace(at);
         *at = {.id = id, .role = held ? Role::Early : Role::None, .last = pos};
-        if (began) ChooseRole(hud, *at);
+        if (began) ChooseRole(*at);
     }
-    if (at == hud.touch.ptrs.end()) return;
-    if (at->role == Role::Early && !ended && !Picture(hud)) {
+    if (at == ptrs.end()) return;
+    if (at->role == Role::Early && !ended && !Picture()) {
         at->last = pos;
         at->moved = 2 * TAP;  // no tap any more
-        ChooseRole(hud, *at);
+        ChooseRole(*at);
     }
-    if (at->role == Role::Camera) MoveCamera(hud, *at, pos, ended, cancelled);
-    if (at->role == Role::Stick) MoveStick(hud, pos, ended);
-    if (at->role == Role::Button && !ended && hud.touch.buttons[at->button].hold) breath = true;
+    if (at->role == Role::Camera) MoveCamera(*at, pos, ended, cancelled);
+    if (at->role == Role::Stick) MoveStick(pos, ended);
+    if (at->role == Role::Button && !ended && buttons[at->button].hold) breath = true;
     if (!ended) return;
-    if (hud.touch.camId == id) hud.touch.camId = TouchView::NoId;
-    if (hud.touch.stickId == id) hud.touch.stickId = TouchView::NoId;
-    hud.touch.ptrs.erase(at);
+    if (camId == id) camId = NoId;
+    if (stickId == id) stickId = NoId;
+    ptrs.erase(at);
 }
 
 void TouchView::UpdatePointers() {
     bool breath = false;
     for (const Touch& touch : Input::Touches()) {
         const bool cancelled = touch.phase == TouchPhase::Cancelled;
-        Pointer(hud, touch.id, touch.position, touch.phase == TouchPhase::Down,
-                cancelled || touch.phase == TouchPhase::Up, cancelled, breath);
+        Pointer(touch.id, touch.position, touch.phase == TouchPhase::Down, cancelled || touch.phase == TouchPhase::Up,
+                cancelled, breath);
     }
     const Vec2 mouse = Input::MousePosition();
-    sim.uiBlocksPointer = Pointers::Over(mouse) || ButtonAt(hud, mouse) >= 0;
+    sim.uiBlocksPointer = Pointers::Over(mouse) || ButtonAt(mouse) >= 0;
     const bool pressed = Input::MousePressed(MouseButton::Left);
     const bool released = Input::MouseReleased(MouseButton::Left) || !Input::MouseHeld(MouseButton::Left);
-    Pointer(hud, MouseId, mouse, pressed, released, false, breath);
+    Pointer(MouseId, mouse, pressed, released, false, breath);
     sim.input.touchBreath = breath;
 
     if (!gauges || sim.G.state != GS::Play) return;
@@ -311,19 +300,19 @@ static void Dim(const TouchView::TBtn& b, bool dim) {
     b.label->color = HudPalette::Fade(b.fg, dim ? 0.5f : 1);
 }
 
-static void ShowAbility(Hud& hud, const TouchView::TBtn& b, float udt) {
-    const int slot = b.ability, kind = hud.sim.gear.AbilityKind(slot);
+void TouchView::ShowAbility(const TBtn& b, float udt) {
+    const int slot = b.ability, kind = sim.gear.AbilityKind(slot);
     b.rt->active = kind >= 0;
     if (kind < 0) return;
-    const bool spent = hud.sim.gear.AbilitySpent(slot);
-    if (int shown = 2 * kind + spent; shown != hud.touch.abilityShown[slot]) {
-        hud.touch.abilityShown[slot] = shown;
-        b.icon.Set(HudKit::AddOnIcon(static_cast<AddOn>(kind)));
-        if (!hud.touch.gauges) b.label->text = L::T(spent ? L::N("Used") : AddOns::SHORT[kind]);
+    const bool spent = sim.gear.AbilitySpent(slot);
+    if (int shown = 2 * kind + spent; shown != abilityShown[slot]) {
+        abilityShown[slot] = shown;
+        b.icon.Set(AddOnIcon(static_cast<AddOn>(kind)));
+        if (!gauges) b.label->text = L::T(spent ? L::N("Used") : AddOns::SHORT[kind]);
     }
-    const float charge = hud.sim.gear.AbilityCharge(slot), denied = Blink(hud.touch.abilityDenyT[slot]);
-    hud.touch.abilityDenyT[slot] += udt;
-    const bool ready = charge >= 1 && !hud.sim.duel.Replaying();
+    const float charge = sim.gear.AbilityCharge(slot), denied = Blink(abilityDenyT[slot]);
+    abilityDenyT[slot] += udt;
+    const bool ready = charge >= 1 && !sim.duel.Replaying();
     ShowCharge(b, charge, ready, denied);
     Dim(b, !ready);
 }
@@ -338,7 +327,7 @@ void TouchView::UpdateButtons(float udt) {
         });
         b.bg->color = held ? BtnHeld : btnIdleNow;
         if (b.ability >= 0) {
-            ShowAbility(hud, b, udt);
+            ShowAbility(b, udt);
         } else if (b.act == Act::Leap) {
             const float denied = M3::SmoothStep(0, 1, Blink(denyT));
             ShowCharge(b, Tw(twLeap, M.leapCharge, udt), M.leapCharge >= 1, denied);

@@ -72,6 +72,20 @@ public:
     float glare = 0;
     Color btnIdleNow = HudPalette::BtnIdle;
     inline static float GlareOverride = -1;  // 0 or more stands in for the measured one
+
+private:
+    struct ButtonPlan;
+    void BuildStick();
+    void BuildButton(const ButtonPlan& plan);
+    void BuildKeys();
+    int ButtonAt(Vec2 pos) const;
+    bool OnStick(Vec2 pos) const;
+    const Rect* Picture() const;
+    void ChooseRole(Ptr& ptr);
+    void MoveStick(Vec2 pos, bool ended);
+    void MoveCamera(Ptr& ptr, Vec2 pos, bool ended, bool cancelled);
+    void Pointer(int id, Vec2 pos, bool began, bool ended, bool cancelled, bool& breath);
+    void ShowAbility(const TBtn& b, float udt);
 };
 
 }  // namespace vantorel

@@ -1,33 +1,36 @@
-// Construction and the frame pass: which screens are seen, and in which order everything runs.
+// A frame: which screens are seen, and in which order everything acts.
 #include <algorithm>
 #include <cmath>
 #include <utility>
 
-#include "Engine/Clock.h"
 #include "Engine/Globals.h"
 #include "Engine/Input.h"
 #include "Engine/Screen.h"
-#include "Engine/Store.h"
 #include "Runtime/App/Ease.h"
-#include "Runtime/App/L.h"
-#include "Runtime/App/Level.h"
-#include "Runtime/App/LoadClock.h"
-#include "Runtime/App/Platform.h"
-#include "Runtime/Clips/Clip.h"
+#include "Runtime/App/Score.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Home/CalendarCard.h"
+#include "Runtime/Hud/Home/CityPick.h"
+#include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Home/HubScreen.h"
+#include "Runtime/Hud/Home/TitleScreen.h"
 #include "Runtime/Hud/Hud.h"
-#include "Runtime/Hud/Kit/CardParts.h"
+#include "Runtime/Hud/Kaiju/GearShow.h"
+#include "Runtime/Hud/Kaiju/KaijuPanel.h"
 #include "Runtime/Hud/League/LadderScreen.h"
 #include "Runtime/Hud/League/LobbyScreen.h"
-#include "Runtime/Meta/Skins.h"
-#include "Runtime/Online/OnlineDuels.h"
+#include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Hud/Map/MapShow.h"
+#include "Runtime/Hud/Map/RivalShow.h"
+#include "Runtime/Hud/Rewards/CrateSheet.h"
+#include "Runtime/Hud/Rewards/GemShop.h"
+#include "Runtime/Hud/Rewards/PassCard.h"
+#include "Runtime/Hud/Rewards/QuestCard.h"
+#include "Runtime/Hud/Rewards/RewardPops.h"
+#include "Runtime/Hud/Shell/MenuCards.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/VantPostFeature.h"
 #include "Runtime/Services/Consent.h"
-#include "Runtime/Services/Leaderboards.h"
-#include "Runtime/Services/Review.h"
-#include "Runtime/Services/Telemetry.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
@@ -35,113 +38,6 @@
 #include "Runtime/Sim/Sound/SimSound.h"
 
 namespace vantorel {
-
-// Construction --------------------------------------------------------------------------------------------------------
-
-HudPart::HudPart(Hud& hud) : hud(hud), sim(hud.sim) {}
-
-Hud::Hud(Sim& sim, std::shared_ptr<const VantAssets> assets) : HudKit(std::move(assets)), sim(sim) {
-    touch.gauges = !Platform::TouchUI();
-    pick = Level::CityIndex;
-    Build();
-
-    sim.OnBanner += [this](const std::string& l1, const std::string& l2) {
-        BeginRun();  // the first one comes before its first frame
-        banner.Banner(l1, l2);
-    };
-    sim.OnTip += [this](const std::string& key) { banner.Tip(key); };
-    sim.OnCallout +=
-        [this](const std::string& text, const Vec3& p, const std::string& cls) { stamps.Callout(text, p, cls); };
-    sim.OnLeapDenied += [this] { touch.denyT = 0; };
-    sim.OnGameOver += [this] { end.ShowEnd(); };
-    sim.OnVictory += [this] { win.WinEnded(); };
-    sim.OnChallenge += [this](const std::string& text) { banner.ChallengeBanner(text); };
-    sim.OnPower += [this](PU p) { powerUps.OnPower(p); };
-    sim.MenuGo = [this] {
-        if (gsOn) return HurryGearShow();
-        if (!PressCard(*this)) MenuGo();
-    };
-    Clip::Overlay = [this](int w, int h, bool vertical) { return moments.ClipOverlay(w, h, vertical); };
-}
-
-Hud::~Hud() {
-    if (live != this) return;
-    live = nullptr;
-    Clip::Overlay = nullptr;
-}
-
-// Goes on through all levels. Duels are online without anybody who counts, too; where they are off, every level tries
-// again.
-static void AfterTelemetry() {
-    OnlineDuels::Start();
-    Consent::Gather();
-}
-
-static void StartServices() {
-    static const Subscription boards = Leaderboards::Changed.Subscribe([] {
-        if (Hud::live) Hud::live->BoardsChanged();
-    });
-    Leaderboards::SignIn();
-    Telemetry::Init(AfterTelemetry);
-    Review::Seen();
-}
-
-void Hud::Build() {
-    auto stretched = [](const char* name, Rect& parent) {
-        Rect& r = Rect::Make(name, parent);
-        r.Stretch();
-        return &r;
-    };
-
-    LoadClock::PartsBegin();
-    calloutRoot = stretched("callouts", *root);
-    stamps.BuildCallouts();
-    safe = stretched("safe", *root);
-    hud = stretched("hud", *safe);
-
-    LoadClock::Part("Meter", [this] { meter.BuildMeter(); });
-    LoadClock::Part("PortalHud", [this] { pointer.BuildPortalHud(); });
-    LoadClock::Part("BossBar", [this] { boss.BuildBossBar(); });
-    LoadClock::Part("DuelHud", [this] { duel.BuildDuelHud(); });
-    LoadClock::Part("Alert", [this] { alert.BuildAlert(); });
-    LoadClock::Part("PauseButton", [this] { alert.BuildPauseButton(); });
-    LoadClock::Part("ComboHud", [this] { combo.BuildComboHud(); });
-    LoadClock::Part("Vitals", [this] { vitals.BuildVitals(); });
-    banner.BuildBanner();
-    LoadClock::Part("PowerHud", [this] { powerUps.BuildPowerHud(); });
-    LoadClock::Part("Touch", [this] { touch.BuildTouch(); });
-    LoadClock::Part("Title", [this] { BuildTitle(); });
-    LoadClock::Part("End", [this] { end.BuildEnd(); });
-    LoadClock::Part("DuelEnd", [this] { duelEnd.BuildDuelEnd(); });
-    LoadClock::Part("Win", [this] { win.BuildWin(); });
-    LoadClock::Part("Pause", [this] { pause.BuildPause(); });
-    LoadClock::Part("Map", [this] { BuildMap(); });
-    LoadClock::Part("Skins", [this] { BuildSkins(); });
-    LoadClock::Part("Upgrades", [this] { BuildUpgrades(); });
-    LoadClock::Part("Hub", [this] { BuildHub(); });
-    LoadClock::Part("Lobby", [this] { BuildLobby(); });
-    LoadClock::Part("Calendar", [this] { BuildCalendar(); });
-    live = this;
-    StartServices();
-
-    pointer.portalPtr->SetLast();
-    room.BuildRoom();
-    hud->active = false;
-
-    // Hides everything until the first pictures are ready.
-    cover = stretched("cover", *root);
-    Img(*cover, white, H("#070b12"), false, true);
-    if (Carry) {
-        cover->graphic->color.a = 0;
-        coverFrame = &stretched("carry", *cover)->Show<RawGraphic>(Carry);
-    }
-    if (Level::Previewing) cover->SetBefore(*titleCard);
-
-    LoadClock::Part("Intro", [this] { intro.BuildIntro(); });
-    LoadClock::PartsSay("hud parts");
-}
-
-void Hud::ReleaseCarry() { Carry = nullptr; }
 
 // The frame -----------------------------------------------------------------------------------------------------------
 
@@ -185,10 +81,12 @@ void Hud::Refresh(float dt) {
     intro.UpdateIntro();
     UpdateCover();
     saveNote.Update();
-    RefreshCities();
+    UpdateMenu();
     ShowScreens();
 
     const bool playing = sim.G.state == GS::Play || sim.G.state == GS::Dying;
+    if (sim.G.state == GS::Won && frozen.stage == 0) win.UpdateWinStars();
+    if (!playing) pointer.portalPtr->active = false;
     static const PropertyId vignette = "_VantVignette";
     Globals::Set(vignette, playing ? sim.vignette : 0);
     if (playing && !sim.Paused) room.MeasureRoom();
@@ -214,7 +112,7 @@ void Hud::Refresh(float dt) {
 
 bool Hud::HidesCity() const {
     return canvas.shown && ((intro.intro && intro.intro->alpha > 0.999f) || (cover && coverA >= 1) ||
-                            (dissolveStage >= 2 && dissolveA >= 1));
+                            (frozen.stage >= 2 && frozen.alpha >= 1));
 }
 
 // What alarm, combo and health showed last stays, so that equal values don't jump.
@@ -252,7 +150,7 @@ void Hud::UpdateCover() {
 void Hud::ShowScreens() {
     const GS state = sim.G.state;
     const bool playing = state == GS::Play || state == GS::Dying, title = state == GS::Title;
-    SimSound::MenuAmbience = title && mapOpen ? MapAmbience() : "";
+    SimSound::MenuAmbience = title && At(Menu::Map) ? map.Ambience() : "";
 
     if (state != GS::Over) end.endCard->active = false;
     if (state != GS::Won) win.winCard->active = false;
@@ -277,58 +175,88 @@ void Hud::ShowScreens() {
 
 // The menu ------------------------------------------------------------------------------------------------------------
 
-void Hud::RefreshCities() {
-    UpdateDissolve();
-    const bool title = sim.G.state == GS::Title, warm = sim.warmFrames <= 0;
-    bool wantsTitle = false;
-    if (!title) {
-        wasTitle = false;
-        if (mapOpen) CloseMap();
-        if (hubOpen) ShowHub(false);
-        if (lobbyOpen) ShowLobby(false);
-        TitleSeen = true;
-    } else {
-        if (!std::exchange(wasTitle, true)) {
-            pick = Level::CityIndex;
-            ShowPick();
-        }
-        Consent::Retry();
-        if (sim.duel.InDuel() && Duel::LobbyPending && !lobbyOpen && warm) ShowLobby(true);
-        wantsTitle = !TitleSeen && !mapOpen && warm;
+void Hud::UpdateMenu() {
+    frozen.Update();
+    const bool home = sim.G.state == GS::Title;
+    if (home)
+        ChooseScreen();
+    else
+        Go(Menu::None);
+    title.Update();
+    map.Update();
+    hub.Update();
+    kaiju.Update();
+    pops.Update();
+    quests.Update();
+    pass.Update();
+    gems.Update();
+    crateSheet.Update();
+    gearShow.Update();
+    if (home) {
+        kaiju.KeepOwnSkin();
+        if (!gearShow.on && !cards.Top()) MenuKeys();
     }
-    if (wantsTitle != titleOn) ShowTitleScreen(wantsTitle);
-    if (titleOn) UpdateTitleScreen();
+    choice.Update(home);
+    wasTitle = home;
+    TitleSeen |= !home;
+}
 
-    if (title && warm && !sim.duel.InDuel() && !mapOpen && !hubOpen && !skinOpen && !titleOn && !pause.mapSettings &&
-        !LadderOpen()) {
-        if (HomeIsMap || Celebrate || DuelUnlockPending())
-            ShowMap(true);
-        else
-            ShowHub(true);
-    }
-    if (mapOpen) UpdateMap();
-    UpdateHub();
-    UpdateUpgrades();
-    UpdateAddOnsTab();
-    UpdateQuests();
-    UpdatePass();
-    UpdateGemShop();
-    RefreshChestSheet();
-    UpdateGearShowUi();
-    if (title) {
-        const SkinDef& worn = Skins::Worn();
-        if (!skinOpen && !LadderOpen() && sim.kaiju.skin && !Skins::Unlocked(sim.kaiju.skin) && sim.kaiju.skin != &worn)
-            sim.kaiju.SetSkin(&worn);
-        if (!gsOn && !TopCard(*this)) UpdateTitleKeys();
-    }
-    RefreshSkins(title);
-    UpdatePreview(title);
+// Where nothing is open, the player is at home.
+void Hud::ChooseScreen() {
+    if (!wasTitle) choice.Reset();
+    Consent::Retry();
+    const bool warm = sim.warmFrames <= 0;
+    if (sim.duel.InDuel() && Duel::LobbyPending && warm && !At(Menu::Lobby)) lobby.Open();
+    const bool first = !TitleSeen && warm && !At(Menu::Map) && !At(Menu::Lobby);
+    if (!first) Leave(Menu::Title);
+    if (first && !At(Menu::Title)) title.Open();
+    if (!At(Menu::None) || !warm || sim.duel.InDuel() || pause.mapSettings) return;
+    if (HomeIsMap || MapShow::Celebrate || RivalShow::Pending())
+        map.Open();
+    else
+        hub.Open();
+}
 
-    if (sim.G.state == GS::Won && dissolveStage == 0) {
-        win.winCard->alpha = std::min(1.0f, win.winCard->alpha + 2 * showDt);
-        win.UpdateWinStars();
+void Hud::Go(Menu next) {
+    if (At(next)) return;
+    switch (menu) {
+        case Menu::None:
+            break;
+        case Menu::Title:
+            title.Hide();
+            break;
+        case Menu::Hub:
+            hub.Hide(next);
+            break;
+        case Menu::Map:
+            map.Hide();
+            break;
+        case Menu::Lobby:
+            lobby.Hide();
+            break;
+        case Menu::Kaiju:
+            kaiju.Hide();
+            break;
+        case Menu::Ladder:
+            ladder.Hide();
+            break;
     }
-    if (sim.G.state != GS::Play && sim.G.state != GS::Dying) pointer.portalPtr->active = false;
+    menu = next;
+}
+
+void Hud::Leave(Menu where) {
+    if (At(where)) Go(Menu::None);
+}
+
+void Hud::OpenSettings() {
+    if (sim.G.state != GS::Title || !(At(Menu::Title) || At(Menu::Map) || At(Menu::Hub)) || map.Playing()) return;
+    pause.mapSettings = true;
+    pause.ShowSettings(true);
+}
+
+void Hud::BoardsChanged() {
+    if (At(Menu::Map)) map.RefreshDay();
+    if (end.endCard->active && sim.city.def.day >= 0) end.ShowEndPortal(Score::VantOf(sim.G.damage));
 }
 
 // Screen and safe area ------------------------------------------------------------------------------------------------
@@ -375,7 +303,7 @@ void Hud::FitScreens(bool portrait) {
     end.FitEnd();
     FitCard(*win.winInner, win.winBtns);
     duelEnd.FitDuelEnd();
-    FitCards();
+    cards.FitAll();
 
     alert.trPlate->position = portrait ? Vec2(-10, -84) : Vec2(-54, -8);
     // Upright, above the thumbs; where keys steer, there is room below the kaiju.
@@ -390,10 +318,10 @@ void Hud::FitScreens(bool portrait) {
     banner.FitBanner();
     arrival.FitArrival();
     boss.FitBossCard();
-    LayoutMap(portrait);
-    LayHub(*this);
-    LayLadder(*this);
-    LayLobby(*this);
+    map.Lay(portrait);
+    hub.Lay();
+    ladder.Lay();
+    lobby.Lay();
     if (intro.intro) intro.tWord->size = portrait ? 46 : 66;
 }
 

@@ -1,8 +1,6 @@
 // The frame around all screens: clock, safe area, the cover of the start-up and the way back.
 #pragma once
 
-#include <vector>
-
 #include "Engine/Canvas/Graphic.h"
 #include "Engine/Canvas/Rect.h"
 #include "Engine/Math.h"
@@ -25,13 +23,6 @@ struct ShellView {
     PixelRect lastSafe;
     int lastWidth = 0, lastHeight = 0;
     Vec2 safeMin{0}, safeMax{1}, safeUnits{844, 390};
-    // Parts of the menu's cards that follow it, with the room they need; and panels in its middle.
-    struct SafePart {
-        RectRef area;
-        Vec2 least;
-    };
-    std::vector<SafePart> safeParts;
-    std::vector<RectRef> panels;
     static constexpr float MinSafeWide = 750;  // units that a lying screen has at least
 
     double backAt = -1;  // on Clock::Real

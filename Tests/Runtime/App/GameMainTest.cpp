@@ -107,7 +107,7 @@ TEST_F(GameMains, ARunThatIsAskedForBeginsWithoutTheMenu) {
         GameMain::LoadCity(city, true, false);
         game.Frames(2);
         EXPECT_TRUE(game.Until([&] {
-            menu |= Hud::live->hubOpen || Hud::live->LadderOpen();
+            menu |= Hud::live->At(Menu::Hub) || Hud::live->At(Menu::Ladder);
             return Sim::I->G.t > 0.1f;
         }));
     }

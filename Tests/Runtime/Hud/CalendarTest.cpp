@@ -5,10 +5,14 @@
 #include "Engine/Clock.h"
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
+#include "Runtime/Hud/Home/BeatenCard.h"
 #include "Runtime/Hud/Home/CalendarCard.h"
-#include "Runtime/Hud/Home/NoticeCards.h"
+#include "Runtime/Hud/Home/ReminderCard.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/RivalShow.h"
+#include "Runtime/Hud/Rewards/CrateTray.h"
+#include "Runtime/Hud/Rewards/RevealCard.h"
+#include "Runtime/Hud/Shell/MenuCards.h"
 #include "Runtime/Meta/Calendar.h"
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Progress.h"
@@ -43,7 +47,8 @@ protected:
     void Home() {
         Level::LoadCity(0, false, false);
         game.Frames(3);
-        ASSERT_TRUE(game.Until([] { return Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro.intro; }, 10));
+        ASSERT_TRUE(
+            game.Until([] { return Hud::live->At(Menu::Hub) && !Hud::live->cover && !Hud::live->intro.intro; }, 10));
         game.Frames(2);
     }
     void NextDay() {
@@ -51,7 +56,7 @@ protected:
         game.Frames(2);
     }
     static Hud& Screen() { return *Hud::live; }
-    static const CalendarCard& Card() { return *Hud::live->calendar; }
+    static const CalendarCard& Card() { return Hud::live->calendar; }
 
     test::GameHome home;
     test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 11, 13, 12)}};
@@ -61,18 +66,18 @@ protected:
 }  // namespace
 
 TEST_F(HubPops, TheDailyRewardIsOfferedOnceADayAndWaits) {
-    ASSERT_TRUE(Screen().calOpen);
+    ASSERT_TRUE(Screen().calendar.IsOpen());
     EXPECT_THAT(Card().sub->text, StartsWith("Day 1 of 7"));
     Screen().Back();
     game.Seconds(0.5f);
-    EXPECT_FALSE(Screen().calOpen);
+    EXPECT_FALSE(Screen().calendar.IsOpen());
     Home();
-    ASSERT_TRUE(Screen().calOpen) << "after a run it is offered again";
+    ASSERT_TRUE(Screen().calendar.IsOpen()) << "after a run it is offered again";
     game.Press(KeyCode::Enter);
-    EXPECT_FALSE(Screen().calOpen);
+    EXPECT_FALSE(Screen().calendar.IsOpen());
     EXPECT_EQ(Coins::Balance(), 150);
 
-    Screen().ShowCalendar(true);
+    Screen().calendar.Open();
     EXPECT_THAT(Card().sub->text, StartsWith("Tomorrow, day 2: 200 coins"));
     EXPECT_EQ(Card().tiles[1].day->text, "Next");
     NextDay();  // while it is open
@@ -86,10 +91,10 @@ TEST_F(HubPops, AnAdDoublesTheDayAndAFailedOneCostsNothing) {
     phone.ad.rewarded();
     phone.ad.closed();
     EXPECT_EQ(Coins::Balance(), 300);
-    EXPECT_FALSE(Screen().calOpen);
+    EXPECT_FALSE(Screen().calendar.IsOpen());
     phone.adReady = true;
     NextDay();
-    ASSERT_TRUE(Screen().calOpen);
+    ASSERT_TRUE(Screen().calendar.IsOpen());
     ASSERT_TRUE(game.Click(Card().twice->rect));
     phone.ad.closed();
     game.Seconds(1.1f);
@@ -102,9 +107,9 @@ TEST_F(HubPops, TheSeventhDayOpensACrateAndTheDaysBeginAnew) {
     EXPECT_TRUE(Card().tiles[5].tick->active);
     EXPECT_FALSE(Card().twice->rect.active);
     game.Press(KeyCode::Enter);
-    ASSERT_TRUE(Screen().reveal && Screen().reveal->active);
-    Screen().BackCard();
-    Screen().ShowCalendar(true);
+    ASSERT_TRUE(Screen().reveal.IsOpen());
+    Screen().cards.Back();
+    Screen().calendar.Open();
     EXPECT_FALSE(Card().tiles[0].tick->active);
     EXPECT_EQ(Card().tiles[0].day->text, "Next");
 }
@@ -112,7 +117,7 @@ TEST_F(HubPops, TheSeventhDayOpensACrateAndTheDaysBeginAnew) {
 TEST_F(HubPops, RemindersAreOfferedOnceInAQuietMoment) {
     auto asks = [&] {
         game.Seconds(1.5f);
-        return Screen().notifyCard && Screen().notifyCard->active;
+        return Screen().reminder.IsOpen();
     };
     Screen().Back();
     Sim::Plays = 1;
@@ -130,7 +135,7 @@ TEST_F(HubPops, RemindersAreOfferedOnceInAQuietMoment) {
 }
 
 TEST_F(HubPops, SaysHowLongACrateTakes) {
-    EXPECT_FALSE(Hud::CrateOpening());
+    EXPECT_FALSE(CrateTray::Opening());
     Chests::Put(ChestKind::Supply, 0, "test");  // the first one takes minutes
     Clock::SetUtc(Clock::Utc() + TimeSpan::Minutes(5));
     Chests::Open(0);
@@ -142,22 +147,22 @@ TEST_F(HubPops, SaysHowLongACrateTakes) {
                                                       {TimeSpan::Seconds(30), "1 min"}};
     for (const auto& [left, text] : times) {
         Clock::SetUtc(end - left);
-        ASSERT_TRUE(Hud::CrateOpening());
-        EXPECT_EQ(Hud::CrateOpening()->left, text);
+        ASSERT_TRUE(CrateTray::Opening());
+        EXPECT_EQ(CrateTray::Opening()->left, text);
     }
 }
 
 TEST_F(HubPops, BeatenRunsAreToldUntilTheyAreSeen) {
     for (int i = 0; i < 5; ++i) OnlineDuels::Inbox.push_back({.name = "Iron Maw"});
     game.Frames(2);
-    EXPECT_FALSE(Screen().beatsCard) << "one thing at a time";
+    EXPECT_FALSE(Screen().beaten.card) << "one thing at a time";
     Screen().Back();
     game.Frames(2);
-    ASSERT_TRUE(Screen().beatsCard && Screen().beatsCard->active);
-    EXPECT_THAT(Screen().notices->beats->text,
+    ASSERT_TRUE(Screen().beaten.IsOpen());
+    EXPECT_THAT(Screen().beaten.runs->text,
                 testing::AllOf(HasSubstr("Iron Maw beat your run in"), EndsWith("…and 2 more")));
     game.Press(KeyCode::Enter);
     game.Frames(2);
-    EXPECT_FALSE(Screen().beatsCard->active);
+    EXPECT_FALSE(Screen().beaten.IsOpen());
     EXPECT_TRUE(OnlineDuels::Inbox.empty());
 }

@@ -14,6 +14,7 @@
 #include "Runtime/Hud/League/LadderScreen.h"
 #include "Runtime/Hud/League/LobbyScreen.h"
 #include "Runtime/Hud/Map/RivalShow.h"
+#include "Runtime/Hud/Shell/MenuCards.h"
 #include "Runtime/Meta/Calendar.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
@@ -40,7 +41,7 @@ protected:
         Store::SetInt(LadderScreen::K_LADDER_SEEN, 1);
         Hud::TitleSeen = true;
         game->Until([] {
-            return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->hubOpen && !Hud::live->cover &&
+            return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->At(Menu::Hub) && !Hud::live->cover &&
                    !Hud::live->intro.intro;
         });
     }
@@ -65,8 +66,8 @@ protected:
     // Through the lobby, where there is one. Then nothing covers the screen any more.
     bool Racing(bool replay) {
         if (!replay) {
-            if (!game->Until([] { return Hud::live && Screen().lobbyOpen && !Screen().cover; }, 10)) return false;
-            Press(Screen().lobby->go->rect);
+            if (!game->Until([] { return Hud::live && Screen().At(Menu::Lobby) && !Screen().cover; }, 10)) return false;
+            Press(Screen().lobby.go->rect);
         }
         auto racing = [=] {
             return Hud::live && Sim::I->G.state == GS::Play && Sim::I->duel.Replaying() == replay && !Screen().cover;
@@ -88,7 +89,7 @@ protected:
             [=] { return Hud::live && Screen().duelEnd.duelEnd->active && Screen().duelEnd.duelCard == card; }, 10);
     }
     bool AtHome() {
-        return game->Until([] { return Hud::live && Screen().hubOpen; }, 10);
+        return game->Until([] { return Hud::live && Screen().At(Menu::Hub); }, 10);
     }
     void Wait() { game->Seconds(1.6f); }  // until the card takes keys, too
 
@@ -102,7 +103,7 @@ INSTANTIATE_TEST_SUITE_P(Hands, DuelScreen, testing::Bool(),
                          [](const auto& touch) { return touch.param ? "Touch" : "Mouse"; });
 
 TEST_P(DuelScreen, LeadsFromTheTitleThroughAResultTheRivalsRunAndARematchHome) {
-    Press(*Screen().hubScreen->hubDuelGo->Child("btn Duel"));
+    Press(*Screen().hub.duelGo->Child("btn Duel"));
     ASSERT_TRUE(Racing(false));
     const std::string rival = Duel::KeyOf(Duel::Rival.get());
     Finish(-0.09);
@@ -135,7 +136,7 @@ TEST_P(DuelScreen, LeadsFromTheTitleThroughAResultTheRivalsRunAndARematchHome) {
 // Whoever still hammers on the kaiju when the time is up stands before the result.
 TEST_P(DuelScreen, HidesNothingFromAThumbThatIsStillFighting) {
     Store::SetInt("vantorel.duel.played", 3);  // the first add-on, which leads home, was given
-    Press(*Screen().hubScreen->hubDuelGo->Child("btn Duel"));
+    Press(*Screen().hub.duelGo->Child("btn Duel"));
     for (int duel = 0; duel < 10; ++duel) {
         ASSERT_TRUE(Racing(false));
         Finish(duel % 2 == 0 ? 0.5 : -0.5);
@@ -158,7 +159,7 @@ TEST_P(DuelScreen, HidesNothingFromAThumbThatIsStillFighting) {
         game->Frame();
         ASSERT_TRUE(Hud::live == screen && Screen().duelEnd.duelEnd->active) << duel;
         Wait();
-        while (Screen().BackCard()) Wait();  // a promotion
+        while (Screen().cards.Back()) Wait();  // a promotion
         if (duel % 2 == 0)
             Press(*Screen().duelEnd.deBtns[0].node);
         else
@@ -173,7 +174,7 @@ TEST_P(DuelScreen, EscapeAndEnterAlwaysLeadOn) {
         Wait();
         game->Press(enter ? KeyCode::Enter : KeyCode::Escape);
     };
-    Press(*Screen().hubScreen->hubDuelGo->Child("btn Duel"));
+    Press(*Screen().hub.duelGo->Child("btn Duel"));
     ASSERT_TRUE(Racing(false));
     Finish(-0.5);
     ASSERT_TRUE(Shows(Card::Result));
@@ -196,17 +197,17 @@ TEST_P(DuelScreen, LeadsToWhatTheResultAdvisesAndToTheLeagues) {
     Duel::SetRP(Duel::LeagueRP(2) - 20);     // too weak for that league
     for (const bool promoted : {false, true}) {
         if (promoted) Duel::SetRP(Duel::LeagueRP(1) - 20);
-        Press(*Screen().hubScreen->hubDuelGo->Child("btn Duel"));
+        Press(*Screen().hub.duelGo->Child("btn Duel"));
         ASSERT_TRUE(Racing(false));
         Finish(0.5);
         ASSERT_TRUE(Shows(Card::Result));
         Wait();
         if (promoted)
-            Press(*Screen().promoCard->Child("panel")->Child("btn All leagues"));
+            Press(*Screen().duelEnd.promoCard->Child("panel")->Child("btn All leagues"));
         else
             Press(*Screen().duelEnd.deBtns2[1].node);
-        ASSERT_TRUE(
-            game->Until([=] { return Hud::live && (promoted ? Screen().LadderOpen() : Screen().skinOpen); }, 10));
+        ASSERT_TRUE(game->Until(
+            [=] { return Hud::live && (promoted ? Screen().At(Menu::Ladder) : Screen().At(Menu::Kaiju)); }, 10));
         Wait();
         Screen().Back();
         EXPECT_TRUE(AtHome());
@@ -233,7 +234,7 @@ TEST_P(DuelScreen, SaysThatARunCantBeHadAndLeadsOn) {
 }
 
 TEST_P(DuelScreen, TellsAChangedLeadAtMostEveryFourSeconds) {
-    Press(*Screen().hubScreen->hubDuelGo->Child("btn Duel"));
+    Press(*Screen().hub.duelGo->Child("btn Duel"));
     ASSERT_TRUE(Racing(false));
     Sim& sim = *Sim::I;
     sim.G.t = 20;

@@ -168,7 +168,7 @@ TEST_F(HudTest, ALostRunLeadsIntoTheNextOneOrHome) {
     EXPECT_TRUE(sim.G.state == GS::Play && hud.hud->active && !hud.end.endCard->active);
     lose();
     Back();
-    EXPECT_TRUE(sim.G.state == GS::Title && hud.hubOpen);
+    EXPECT_TRUE(sim.G.state == GS::Title && hud.At(Menu::Hub));
 }
 
 TEST_F(HudTest, AWindowOfAnotherShapeIsLaidOutAnewAtOnce) {

@@ -6,7 +6,9 @@
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Kaiju/GearShow.h"
 #include "Runtime/Hud/Rewards/GemShop.h"
+#include "Runtime/Hud/Rewards/PassCard.h"
 #include "Runtime/Meta/Calendar.h"
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Daily.h"
@@ -36,12 +38,13 @@ protected:
     }
 
     static bool Ready() {
-        return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro.intro;
+        return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->At(Menu::Hub) && !Hud::live->cover &&
+               !Hud::live->intro.intro;
     }
     static Hud& Screen() { return *Hud::live; }
-    static KaijuPanel& Panel() { return *Hud::live->kaiju; }
+    static KaijuPanel& Panel() { return Hud::live->kaiju; }
     void Open(KaijuPanel::Tab tab) {
-        Screen().ShowSkins(true);
+        Screen().kaiju.Open();
         game.Frame();
         Press(Panel().tabs[static_cast<std::size_t>(tab)]->rect);
         ASSERT_TRUE(Panel().pages[static_cast<std::size_t>(tab)]->Visible());
@@ -76,9 +79,9 @@ TEST_F(KaijuPanelTest, CoinsBuyLevelsAndWhoHasTooFewIsLedToTheGems) {
 
     Press(speed.buy->rect);
     EXPECT_EQ(Upgrades::Level(Stat::Speed), 1);
-    EXPECT_TRUE(Screen().gemCard->active);
+    EXPECT_TRUE(Screen().gems.IsOpen());
     Screen().Back();
-    EXPECT_TRUE(Screen().skinOpen && !Screen().gemCard->active);
+    EXPECT_TRUE(Screen().At(Menu::Kaiju) && !Screen().gems.IsOpen());
 
     Store::SetInt("vantorel.up.speed", 9);
     Coins::Add(50000, "test");
@@ -114,7 +117,7 @@ TEST_F(KaijuPanelTest, RocketsArePutOnTakenOffAndRaisedWithTheirShows) {
     Open(KaijuPanel::Tab::AddOns);
     const KaijuPanel::AoRow& rockets = Panel().aoRows[0];
     Sim& sim = *Sim::I;
-    auto over = [&] { return sim.gear.gearShow == Show::None && !Screen().gsOn; };
+    auto over = [&] { return sim.gear.gearShow == Show::None && !Screen().gearShow.on; };
 
     Press(rockets.level->rect);
     EXPECT_EQ(AddOns::Worn(0), 0);
@@ -146,8 +149,8 @@ TEST_F(KaijuPanelTest, GemsAreSpentOnTheSecondTapWithinFourSeconds) {
     Open(KaijuPanel::Tab::AddOns);
     const KaijuPanel::AoRow& arm = Panel().aoRows[4];
     Press(arm.level->rect);
-    EXPECT_TRUE(Screen().gemCard->active);
-    EXPECT_EQ(Screen().gems->message->text, "Arm rocket: 450 gems");
+    EXPECT_TRUE(Screen().gems.IsOpen());
+    EXPECT_EQ(Screen().gems.message->text, "Arm rocket: 450 gems");
     Screen().Back();
 
     Gems::Add(500, "test");
@@ -165,44 +168,44 @@ TEST_F(KaijuPanelTest, GemsAreSpentOnTheSecondTapWithinFourSeconds) {
 TEST_F(KaijuPanelTest, ASkinIsTriedOnAndOnlyAnUnlockedOneWorn) {
     Open(KaijuPanel::Tab::Look);
     const Sim& sim = *Sim::I;
-    Screen().SkinStep(-1);
+    Screen().kaiju.Step(-1);
     EXPECT_EQ(sim.kaiju.skin, &Skins::All().back());
-    Screen().SkinStep(1);
+    Screen().kaiju.Step(1);
     EXPECT_EQ(TextOf(Panel().skinBtns[0].node->button.get()), "Wearing");
-    Screen().SkinStep(8);
+    Screen().kaiju.Step(8);
     EXPECT_EQ(sim.kaiju.skin->id, "moss");
     EXPECT_EQ(TextOf(Panel().skinBtns[0].node->button.get()), "Locked");
     Press(*Panel().skinBtns[0].node);
     Press(Panel().tabs[0]->rect);
     EXPECT_EQ(sim.kaiju.skin, &Skins::Titan());
     Press(Panel().tabs[2]->rect);
-    Screen().SkinStep(8);
+    Screen().kaiju.Step(8);
     Press(*Panel().skinBtns[1].node);
-    EXPECT_FALSE(Screen().skinOpen);
+    EXPECT_FALSE(Screen().At(Menu::Kaiju));
     EXPECT_EQ(sim.kaiju.skin, &Skins::Titan());
 
     Open(KaijuPanel::Tab::Look);
-    Screen().SkinStep(1);
+    Screen().kaiju.Step(1);
     Press(*Panel().skinBtns[0].node);
-    EXPECT_FALSE(Screen().skinOpen);
+    EXPECT_FALSE(Screen().At(Menu::Kaiju));
     EXPECT_EQ(sim.kaiju.skin, &Skins::Classic());
     EXPECT_EQ(&Skins::Worn(), &Skins::Classic());
 
     Open(KaijuPanel::Tab::Look);
     Sim::I->StartGame(false);
     game.Frame();
-    EXPECT_FALSE(Screen().skinOpen || Panel().card->active || sim.kaiju.SkinView());
+    EXPECT_FALSE(Screen().At(Menu::Kaiju) || Panel().card->active || sim.kaiju.SkinView());
 }
 
 TEST_F(KaijuPanelTest, OnlyTheRunningPassIsOfferedForItsSkins) {
     Open(KaijuPanel::Tab::Look);
     const struct { const char *skin, *note; } cases[] = {{"frostbite", "November 2026 is over"}, {"aurora", nullptr}};
     for (const auto& c : cases) {
-        while (Sim::I->kaiju.skin->id != c.skin) Screen().SkinStep(1);
+        while (Sim::I->kaiju.skin->id != c.skin) Screen().kaiju.Step(1);
         const HudKit::RowButton& get = Panel().skinBtns[0];
         EXPECT_EQ(get.label->text, "Get");
         Press(*get.node);
-        EXPECT_EQ(Screen().passCard && Screen().passCard->active, !c.note);
+        EXPECT_EQ(Screen().pass.IsOpen(), !c.note);
         if (c.note) EXPECT_EQ(Panel().tSkinNotes->text, c.note);
     }
 }
@@ -212,7 +215,7 @@ TEST_F(KaijuPanelTest, TheKaijuStandsDryBesideACanal) {
     Level::LoadCity(isles, false, true);
     game.Frames(2);
     game.Until(Ready);
-    Screen().ShowSkins(true);
+    Screen().kaiju.Open();
     game.Seconds(1);
     EXPECT_FALSE(Sim::I->fx.KaijuWet());
 }

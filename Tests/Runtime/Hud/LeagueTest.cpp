@@ -3,6 +3,7 @@
 
 #include "Engine/Store.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/League/LadderScreen.h"
 #include "Runtime/Hud/League/LobbyScreen.h"
@@ -31,9 +32,9 @@ protected:
         game.Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
     }
     void OpenLobby() {
-        Hud::MapDuel();
+        DuelWays::ToDuel();
         game.Frames(3);
-        ASSERT_TRUE(game.Until([] { return Hud::live && Hud::live->lobbyOpen; }, 10));
+        ASSERT_TRUE(game.Until([] { return Hud::live && Hud::live->At(Menu::Lobby); }, 10));
     }
 
     test::GameHome home;
@@ -44,19 +45,19 @@ protected:
 
 TEST_F(League, TheLobbyTellsWhatIsAtStake) {
     OpenLobby();
-    const LobbyScreen& s = *Hud::live->lobby;
-    EXPECT_TRUE(s.lobRivCol->active);
-    EXPECT_EQ(s.tLobWin->text, "+30 RP · 150 coins (2×)");  // the day's first win
-    EXPECT_EQ(s.tLobLose->text, "0 RP · 15 coins");
-    EXPECT_EQ(s.tLobYouAo->text, "Spine rockets after 3 duels");
+    const LobbyScreen& s = Hud::live->lobby;
+    EXPECT_TRUE(s.rivalColumn->active);
+    EXPECT_EQ(s.tWin->text, "+30 RP · 150 coins (2×)");  // the day's first win
+    EXPECT_EQ(s.tLose->text, "0 RP · 15 coins");
+    EXPECT_EQ(s.tNoAddOns->text, "Spine rockets after 3 duels");
 
     Duel::Rival.reset();
-    Hud::live->RefreshLobby();
-    EXPECT_FALSE(s.lobRivCol->active);
-    EXPECT_FALSE(s.lobLose->active);
-    EXPECT_EQ(s.tLobWin->text, "15 coins, and the first run here");
+    Hud::live->lobby.Refresh();
+    EXPECT_FALSE(s.rivalColumn->active);
+    EXPECT_FALSE(s.losePlate->active);
+    EXPECT_EQ(s.tWin->text, "15 coins, and the first run here");
 
-    Hud::live->LobbyHome();
+    Hud::live->lobby.Home();
     game.Frames(3);
     EXPECT_FALSE(Sim::I->duel.InDuel());
     EXPECT_FALSE(Duel::LobbyPending);
@@ -71,24 +72,24 @@ TEST_F(League, AddOnsAreChosenInTheLobby) {
     AddOns::LevelUp(AddOn::Roar);
     OpenLobby();
     Hud& hud = *Hud::live;
-    hud.LobbyPick(1);
-    const auto& rows = hud.lobby->lobPickList->Children();
+    hud.lobby.Pick(1);
+    const auto& rows = hud.lobby.pickList->Children();
     ASSERT_EQ(rows.size(), 3u);  // two add-ons, and none
     rows[0]->button->onClick();
     EXPECT_EQ(AddOns::Worn(0), static_cast<int>(AddOn::Roar));
     EXPECT_EQ(AddOns::Worn(1), static_cast<int>(AddOn::Rockets));
-    EXPECT_EQ(hud.lobPickSlot, -1);
-    EXPECT_THAT(hud.lobby->lobSlot[1].text->text, HasSubstr("Rockets 1"));
+    EXPECT_EQ(hud.lobby.slot, -1);
+    EXPECT_THAT(hud.lobby.slots[1].text->text, HasSubstr("Rockets 1"));
 }
 
 TEST_F(League, TheLadderShowsItsKaijuAndLeavesThePlayersOwn) {
     Hud& hud = *Hud::live;
-    hud.ShowLadder(true);
+    hud.ladder.Open();
     EXPECT_NE(Sim::I->kaiju.skin, &Skins::Worn());  // the top league's
-    EXPECT_TRUE(hud.ladder->lRows[0].bar->active);
+    EXPECT_TRUE(hud.ladder.rows[0].bar->active);
     EXPECT_EQ(Store::Int(LadderScreen::K_LADDER_SEEN, 0), 1);
     hud.Back();
-    EXPECT_FALSE(hud.LadderOpen());
+    EXPECT_FALSE(hud.At(Menu::Ladder));
     EXPECT_EQ(Sim::I->kaiju.skin, &Skins::Worn());
     EXPECT_EQ(Sim::I->kaiju.MarkPreview, -1);
 }

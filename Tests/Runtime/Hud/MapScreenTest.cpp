@@ -9,8 +9,13 @@
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/City/City.h"
+#include "Runtime/Hud/Home/CityPick.h"
+#include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/Kaiju/KaijuPanel.h"
+#include "Runtime/Hud/Map/MapShow.h"
 #include "Runtime/Hud/Map/RivalShow.h"
+#include "Runtime/Hud/Rewards/GemShop.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Services/Review.h"
@@ -29,15 +34,15 @@ protected:
         Hud::HomeIsMap = Hud::TitleSeen = true;
         game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro.intro; });
         hud = Hud::live;
-        map = hud->map.get();
+        map = &hud->map;
         Store::SetInt(RivalShow::K_RIVALSHOW, 1);
         Open(0);
     }
 
     void Open(int won) {
         for (int pick = 0; pick < won; ++pick) Progress::Win(pick, 7);
-        hud->ShowMap(false);
-        hud->pick = std::max(Progress::Frontier(), 0);
+        hud->Leave(Menu::Map);
+        hud->choice.pick = std::max(Progress::Frontier(), 0);
         game.Frames(2);  // the shell opens it again
     }
     bool Click(const Button& button) { return game.Click(button.rect); }
@@ -65,10 +70,10 @@ TEST_F(CampaignMap, TellsHowFarThePlayerCame) {
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.won << " won, page " << c.page);
         Open(c.won);
-        while (map->mapPage != c.page) hud->TurnPage(c.page > map->mapPage ? 1 : -1);
+        while (map->mapPage != c.page) hud->map.TurnPage(c.page > map->mapPage ? 1 : -1);
         EXPECT_EQ(map->mapSel, c.selected);
         EXPECT_EQ(map->tRegionSub->text, c.region);
-        EXPECT_EQ(map->tMapStars->text, c.stars);
+        EXPECT_EQ(map->tStars->text, c.stars);
         EXPECT_EQ(map->tDailySub->text, c.daily);
         for (const MapPin& pin : map->pins) {
             if (!pin.rt->active) continue;
@@ -86,35 +91,35 @@ TEST_F(CampaignMap, EveryButtonLeadsWhereItSays) {
     game.Seconds(3);  // the camera glides
     EXPECT_TRUE(game.Click(*map->PinOf(2)->badge));
     EXPECT_EQ(map->tPopName->text, "Brick Hollow");
-    EXPECT_TRUE(game.Click(*map->popBtns[1].node) && map->popGoalBox->active && !map->mapDuelB->rect.active);
+    EXPECT_TRUE(game.Click(*map->popBtns[1].node) && map->popGoalBox->active && !map->duelB->rect.active);
     EXPECT_TRUE(game.Click(*map->dailyRT) && !map->popGoalsOn);
     EXPECT_EQ(map->tPopName->text, "Daily rampage");
     EXPECT_FALSE(map->popBtns[2].node->active);  // there are no boards on a PC
 
-    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Kaiju")) && hud->skinOpen && !hud->mapOpen);
-    hud->ShowSkins(false);
+    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Kaiju")) && hud->At(Menu::Kaiju) && !hud->At(Menu::Map));
+    hud->kaiju.Close();
     game.Frames(2);
-    EXPECT_TRUE(hud->mapOpen && Progress::IsEndless(map->mapSel));
-    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Shop")) && hud->gemCard->active);
-    hud->ShowGemShop(false, 0, {});
+    EXPECT_TRUE(hud->At(Menu::Map) && Progress::IsEndless(map->mapSel));
+    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Shop")) && hud->gems.IsOpen());
+    hud->gems.Close();
 
     EXPECT_TRUE(Click(*map->pageNext));
     EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn ")));
-    EXPECT_TRUE(hud->pause.mapSettings && hud->mapOpen && !map->mapCard->Visible());
+    EXPECT_TRUE(hud->pause.mapSettings && hud->At(Menu::Map) && !map->card->Visible());
     auto back = [&] {
         game.Seconds(0.3f);
         Input::FeedBack();
         game.Frames(2);
     };
     back();
-    EXPECT_TRUE(!hud->pause.mapSettings && map->mapCard->Visible());
-    hud->pick = Level::CityIndex;  // home is in this scene
+    EXPECT_TRUE(!hud->pause.mapSettings && map->card->Visible());
+    hud->choice.pick = Level::CityIndex;  // home is in this scene
     back();
-    EXPECT_TRUE(!hud->mapOpen && !Hud::HomeIsMap && !MapWorld::Covering());
-    hud->ShowHub(false);
-    hud->ShowMap(true);
+    EXPECT_TRUE(!hud->At(Menu::Map) && !Hud::HomeIsMap && !MapWorld::Covering());
+    hud->Leave(Menu::Hub);
+    hud->map.Open();
     game.Seconds(1);
-    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Home")) && !hud->mapOpen);
+    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Home")) && !hud->At(Menu::Map));
 }
 
 TEST_F(CampaignMap, StepsThroughAllTownsAndDailyCities) {
@@ -128,7 +133,7 @@ TEST_F(CampaignMap, StepsThroughAllTownsAndDailyCities) {
         for (const Label* text : {map->tPopRegion, map->tPopName, map->popGoal[0].text, map->popGoal[1].text,
                                   map->popGoal[2].text, map->tRegionSub})
             EXPECT_LE(text->PreferredWidth(), text->rect.Size().x) << text->text;
-        hud->MapStep(1);
+        hud->map.Step(1);
     }
     EXPECT_EQ(map->mapSel, 3);
     EXPECT_EQ((std::vector<int>(seen.begin(), seen.begin() + 4)), (std::vector<int>{3, 4, Progress::EndlessOf(0), 5}));
@@ -137,12 +142,12 @@ TEST_F(CampaignMap, StepsThroughAllTownsAndDailyCities) {
 
 TEST_F(CampaignMap, ALostTownSaysWhatItAsks) {
     Open(2);
-    hud->retryPick = 2;
+    hud->choice.retryPick = 2;
     Progress::Attempt(2, -1);
     Open(0);
     EXPECT_TRUE(Play() == "Try again" && map->popGoalsOn);
     EXPECT_EQ(map->tPopBest->text, "Not beaten yet");
-    hud->MapStep(1);
+    hud->map.Step(1);
     EXPECT_TRUE(Play() == "Locked" && !map->popGoalsOn);
 }
 
@@ -153,7 +158,7 @@ TEST_F(CampaignMap, AfterAWinWithoutNewStarsTheNextTownIsChosenAndAReviewAskedFo
     Review::Won(false);
     int asked = 0;
     Review::Sheet = [&] { ++asked; };
-    Hud::Celebrate = Hud::Celebration{.pick = 1, .next = 2};
+    MapShow::Celebrate = Celebration{.pick = 1, .next = 2};
     Open(0);
     EXPECT_EQ(map->mapSel, 2);
     game.Seconds(1.3f);
@@ -166,21 +171,21 @@ TEST_F(CampaignMap, AfterAWinWithoutNewStarsTheNextTownIsChosenAndAReviewAskedFo
 
 TEST_F(CampaignMap, RunsBehindWhatAShowHasYetToTell) {
     Open(5);
-    hud->TurnPage(-1);
+    hud->map.TurnPage(-1);
     map->told = {.pick = 4, .mask = 1, .unlanded = 2, .shut = {5, Progress::EndlessOf(0)}};
-    hud->RefreshMap();
-    EXPECT_EQ(map->tMapStars->text, "13/90");
+    hud->map.Refresh();
+    EXPECT_EQ(map->tStars->text, "13/90");
     EXPECT_EQ(map->tRegionSub->text, "5 of 5 beaten · 13 of 15 stars");
     EXPECT_EQ(map->PinOf(4)->stars[1]->sprite, HudKit::starOff);
     EXPECT_EQ(map->tDailySub->text, "Beat Millbrook to open");
-    hud->TurnPage(1);
+    hud->map.TurnPage(1);
     EXPECT_TRUE(map->PinOf(5)->lockIcon->active);
     EXPECT_EQ(map->tRegionSub->text, "Five towns, village to capital");
 }
 
 TEST_F(CampaignMap, TheDaysClockGoesOn) {
     Open(1);
-    hud->MapTap(Progress::EndlessOf(0));
+    hud->map.Tap(Progress::EndlessOf(0));
     Clock::SetUtc(DateTime::Of(2026, 12, 24, 6, 57));
     game.Frame();
     EXPECT_EQ(map->tDailySub->text, "Today's city · 2m left");
@@ -197,10 +202,10 @@ TEST_F(CampaignMap, PlayLeadsIntoTheDaysOwnCity) {
     Open(1);
     Level::LoadCity(daily, false, false);
     game.Frames(2);
-    game.Until([] { return Hud::live && Sim::I->warmFrames <= 0 && Hud::live->mapOpen; });
+    game.Until([] { return Hud::live && Sim::I->warmFrames <= 0 && Hud::live->At(Menu::Map); });
     const int day = Sim::I->city.def.day;
     Clock::SetUtc(DateTime::Of(2026, 12, 24, 7));
-    Hud::live->MapTap(daily);
+    Hud::live->map.Tap(daily);
     game.Press(KeyCode::Enter);
     ASSERT_TRUE(game.Until([] { return Hud::live && Sim::I->G.state == GS::Play; }, 10));
     EXPECT_EQ(Sim::I->city.def.day, day + 1);
@@ -211,7 +216,7 @@ TEST_F(CampaignMap, AFingerThatIsDownBeforeTheRunHasItsRoleFromTheStart) {
     const Vec2 free(640, 400);
     ASSERT_TRUE(game.Click(*map->popBtns[0].node));
     Input::FeedTouch(1, TouchPhase::Down, free);
-    ASSERT_TRUE(game.Until([&] { return Sim::I->G.state == GS::Play && hud->dissolveStage == 0; }, 5));
+    ASSERT_TRUE(game.Until([&] { return Sim::I->G.state == GS::Play && hud->frozen.stage == 0; }, 5));
     game.Frames(2);
     const float yaw = Sim::I->cam.yaw;
     Input::FeedTouch(1, TouchPhase::Move, free + Vec2(100, 0));
@@ -222,7 +227,7 @@ TEST_F(CampaignMap, AFingerThatIsDownBeforeTheRunHasItsRoleFromTheStart) {
 // Whatever shape the window has, nothing lies outside it or above something else.
 TEST_F(CampaignMap, KeepsToAnyWindow) {
     Open(30);
-    hud->TurnPage(-1);  // both arrows are there
+    hud->map.TurnPage(-1);  // both arrows are there
     for (Vec2 size : {Vec2(1280, 720), {2400, 1080}, {1024, 768}, {1080, 2400}, {768, 1024}}) {
         SCOPED_TRACE(testing::Message() << size.x << " x " << size.y);
         game.Resize(static_cast<int>(size.x), static_cast<int>(size.y));

@@ -4,6 +4,7 @@
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapFx.h"
 #include "Runtime/Hud/Map/MapScreen.h"
@@ -26,8 +27,8 @@ protected:
         Hud::HomeIsMap = Hud::TitleSeen = true;
         game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro.intro; });
         hud = Hud::live;
-        map = hud->map.get();
-        hud->ShowMap(false);
+        map = &hud->map;
+        hud->Leave(Menu::Map);
     }
 
     // The run before the map opens won that town, after all before it.
@@ -35,18 +36,18 @@ protected:
         for (int p = 0; p < pick; ++p) Progress::Win(p, 7);
         if (before) Progress::Win(pick, before);
         const int opened = Progress::Win(pick, before | now);
-        Hud::Celebrate = Hud::Celebration{.pick = pick,
-                                          .from = Progress::Count(before),
-                                          .to = Progress::Count(before | now),
-                                          .newMask = now & ~before,
-                                          .opened = opened,
-                                          .next = opened,
-                                          .skin = skin};
+        MapShow::Celebrate = Celebration{.pick = pick,
+                                         .from = Progress::Count(before),
+                                         .to = Progress::Count(before | now),
+                                         .newMask = now & ~before,
+                                         .opened = opened,
+                                         .next = opened,
+                                         .skin = skin};
         game.Frame();
     }
     void ExpectMapAtRest(int town) {
         const MapWorld& world = *map->map3d;
-        EXPECT_FALSE(hud->showOn || hud->rshowOn || world.hold || world.driven || world.IsWrecking());
+        EXPECT_FALSE(hud->mapShow.on || hud->rivalShow.on || world.hold || world.driven || world.IsWrecking());
         EXPECT_EQ(world.rival, nullptr);
         EXPECT_EQ(map->pinsRT->alpha, 1);
         EXPECT_EQ(map->mapSafe->alpha, 1);
@@ -54,7 +55,7 @@ protected:
         EXPECT_EQ(map->mapSel, town);
         EXPECT_EQ(map->mapPage, Progress::RegionOf(town));
         EXPECT_EQ(map->map3d->page, map->mapPage);
-        EXPECT_TRUE(map->told.shut.empty() && hud->mapFx->fxs.empty());
+        EXPECT_TRUE(map->told.shut.empty() && hud->mapFx.fxs.empty());
         EXPECT_EQ(map->told.pick, -1);
     }
 
@@ -96,17 +97,17 @@ TEST_F(MapShows, CelebrationTellsTheVictoryAndGivesTheMapBack) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        hud->ShowMap(false);
+        hud->Leave(Menu::Map);
         Progress::ResetPick(c.pick);
         Win(c.pick, c.before, c.now, c.skin ? Skins::ForRegion(0) : nullptr);
-        ASSERT_TRUE(hud->showOn);
-        const MapShow& s = *hud->show;
+        ASSERT_TRUE(hud->mapShow.on);
+        const MapShow& s = hud->mapShow;
         EXPECT_EQ(s.conquered, c.conquers);
-        EXPECT_EQ(Shut(*hud, c.opens), c.opens >= 0);
-        EXPECT_EQ(ShownMask(*hud, c.pick), c.before);
-        EXPECT_TRUE(game.Until([&] { return s.t > s.at.starsEnd || !hud->showOn; }, 20));
-        EXPECT_EQ(ShownMask(*hud, c.pick), c.before | c.now);
-        EXPECT_TRUE(game.Until([&] { return !hud->showOn; }, 20));
+        EXPECT_EQ(hud->map.Shut(c.opens), c.opens >= 0);
+        EXPECT_EQ(hud->map.ShownMask(c.pick), c.before);
+        EXPECT_TRUE(game.Until([&] { return s.t > s.at.starsEnd || !hud->mapShow.on; }, 20));
+        EXPECT_EQ(hud->map.ShownMask(c.pick), c.before | c.now);
+        EXPECT_TRUE(game.Until([&] { return !hud->mapShow.on; }, 20));
         ExpectMapAtRest(c.town);
         EXPECT_EQ(map->toast && map->toast->active, c.skin);
     }
@@ -114,14 +115,14 @@ TEST_F(MapShows, CelebrationTellsTheVictoryAndGivesTheMapBack) {
 
 TEST_F(MapShows, AVictoryWaitsBehindTheLastFrameAndATapSkipsIt) {
     Store::SetInt(RivalShow::K_RIVALSHOW, 1);
-    hud->ShowFrame(Texture::White());
-    hud->dissolveStage = 3;
+    hud->frozen.Show(Texture::White());
+    hud->frozen.stage = 3;
     Win(0, 0, 7);
     game.Frames(20);
-    EXPECT_EQ(hud->show->t, 0);
-    hud->dissolveStage = 2;
+    EXPECT_EQ(hud->mapShow.t, 0);
+    hud->frozen.stage = 2;
     game.Seconds(1);
-    EXPECT_GT(hud->show->t, 0.5f);
+    EXPECT_GT(hud->mapShow.t, 0.5f);
     game.Tap({640, 360});
     ExpectMapAtRest(1);
 }
@@ -129,26 +130,26 @@ TEST_F(MapShows, AVictoryWaitsBehindTheLastFrameAndATapSkipsIt) {
 TEST_F(MapShows, KeepTheirTimeWhereAllFramesAreSlowButWaitWhileOneHangs) {
     Store::SetInt(RivalShow::K_RIVALSHOW, 1);
     game.Frames(20, 0.08f);
-    hud->ShowMap(false);
+    hud->Leave(Menu::Map);
     Win(0, 0, 7);
-    const float begun = hud->show->t;
+    const float begun = hud->mapShow.t;
     game.Frames(25, 0.08f);
-    EXPECT_NEAR(hud->show->t, begun + 2, 0.01f);
+    EXPECT_NEAR(hud->mapShow.t, begun + 2, 0.01f);
     game.Frame(1);
-    EXPECT_LT(hud->show->t, begun + 2.2f);
+    EXPECT_LT(hud->mapShow.t, begun + 2.2f);
 }
 
 TEST_F(MapShows, AfterTheFirstVictoryARivalComesUntilThePlayerChooses) {
     Win(0, 0, 7);
-    EXPECT_TRUE(hud->showOn && !hud->rshowOn);
+    EXPECT_TRUE(hud->mapShow.on && !hud->rivalShow.on);
     Input::FeedBack();
     game.Frame();
-    ASSERT_TRUE(!hud->showOn && hud->rshowOn);
-    hud->CloseMap();
+    ASSERT_TRUE(!hud->mapShow.on && hud->rivalShow.on);
+    hud->Leave(Menu::Map);
     game.Frames(2);  // the shell opens it again
-    ASSERT_TRUE(hud->rshowOn);
+    ASSERT_TRUE(hud->rivalShow.on);
 
-    const RivalShow& s = *hud->rivalShow;
+    const RivalShow& s = hud->rivalShow;
     game.Tap({640, 200});
     EXPECT_EQ(s.speed, 3);
     EXPECT_FALSE(s.card);
@@ -157,19 +158,19 @@ TEST_F(MapShows, AfterTheFirstVictoryARivalComesUntilThePlayerChooses) {
     EXPECT_TRUE(s.card && map->map3d->rival->pos == s.land);
     game.Tap({640, 200});
     game.Seconds(2);
-    EXPECT_TRUE(hud->rshowOn && Hud::DuelUnlockPending());
+    EXPECT_TRUE(hud->rivalShow.on && RivalShow::Pending());
     Input::FeedBack();
     game.Seconds(1);
     ExpectMapAtRest(0);
-    EXPECT_FALSE(Hud::DuelUnlockPending());
+    EXPECT_FALSE(RivalShow::Pending());
 }
 
 TEST_F(MapShows, TheRivalsCardLeadsIntoADuel) {
     Win(0, 0, 7);
-    hud->EndShow();
-    ASSERT_TRUE(game.Until([&] { return hud->rivalShow->card; }, 8));
+    hud->mapShow.End();
+    ASSERT_TRUE(game.Until([&] { return hud->rivalShow.card; }, 8));
     game.Press(KeyCode::Enter);
-    EXPECT_FALSE(Hud::DuelUnlockPending());
+    EXPECT_FALSE(RivalShow::Pending());
     EXPECT_TRUE(game.Until([] { return Sim::I && Sim::I->duel.InDuel(); }, 20));
     EXPECT_EQ(Level::CityIndex, 1);  // it leads back to the next town, not to the won one
 }

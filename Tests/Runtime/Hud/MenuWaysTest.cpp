@@ -4,6 +4,7 @@
 #include "Engine/Input.h"
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
+#include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Hud/Map/RivalShow.h"
@@ -19,14 +20,14 @@ namespace {
 class MenuWays : public testing::Test {
 protected:
     MenuWays() {
-        game.Until([] { return Hud::live && Hud::live->titleOn && !Hud::live->intro.intro; });
+        game.Until([] { return Hud::live && Hud::live->At(Menu::Title) && !Hud::live->intro.intro; });
     }
 
     void ToTheFirstMap() {
         game.Press(KeyCode::Enter);
-        ASSERT_TRUE(Hud::live->mapOpen && Hud::TitleSeen);
+        ASSERT_TRUE(Hud::live->At(Menu::Map) && Hud::TitleSeen);
         game.Seconds(1);
-        ASSERT_EQ(Hud::live->dissolveStage, 0);
+        ASSERT_EQ(Hud::live->frozen.stage, 0);
     }
     // With the left button of the mouse.
     void Drag(Vec2 way) {
@@ -52,7 +53,7 @@ protected:
 
 TEST_F(MenuWays, TheMapTurnsItsPageFarOutAndMovesCloseBy) {
     ToTheFirstMap();
-    MapScreen& map = *Hud::live->map;
+    MapScreen& map = Hud::live->map;
     Drag({-300, 20});
     EXPECT_EQ(map.mapPage, 1);
     Drag({300, 20});
@@ -73,7 +74,7 @@ TEST_F(MenuWays, TheMapTurnsItsPageFarOutAndMovesCloseBy) {
 TEST_F(MenuWays, TheWheelBringsNearerWhatLiesBelowTheMouse) {
     ToTheFirstMap();
     game.Seconds(2);
-    const MapWorld& map = *Hud::live->map->map3d;
+    const MapWorld& map = *Hud::live->map.map3d;
     const MapSlot& town = *MapWorld::SlotOf(2);
     auto seenAt = [&] { return Vec2(map.cam->ToViewport({town.ox, 0, town.oz})) * Vec2(1280, 720); };
     const Vec2 mouse = seenAt();
@@ -87,7 +88,7 @@ TEST_F(MenuWays, TheWheelBringsNearerWhatLiesBelowTheMouse) {
 TEST_F(MenuWays, FromTheMapIntoATownAndAfterAWinIntoTheNext) {
     ToTheFirstMap();
     game.Press(KeyCode::Enter);
-    EXPECT_GE(Hud::live->diving, 0);
+    EXPECT_GE(Hud::live->map.diving, 0);
     ASSERT_TRUE(Playing(0));
     EXPECT_TRUE(Sim::I->portal.Arriving());
     game.Seconds(1);
@@ -99,8 +100,8 @@ TEST_F(MenuWays, FromTheMapIntoATownAndAfterAWinIntoTheNext) {
     Hud::live->win.WinEnded();
     Hud::live->win.WinContinue();
     game.Frames(3);
-    EXPECT_TRUE(Hud::live->mapOpen && Sim::I->G.state == GS::Title);
-    EXPECT_GT(Hud::live->dissolveA, 0.8f) << "the map opens behind the last frame";
+    EXPECT_TRUE(Hud::live->At(Menu::Map) && Sim::I->G.state == GS::Title);
+    EXPECT_GT(Hud::live->frozen.alpha, 0.8f) << "the map opens behind the last frame";
     game.Seconds(1);
     game.Press(KeyCode::Enter);
     ASSERT_TRUE(Playing(1));

@@ -10,6 +10,7 @@
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/League/LobbyScreen.h"
+#include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Progress.h"
@@ -41,7 +42,7 @@ protected:
         game.Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
         game.Skip(2);
         look("title");
-        Hud::live->MapSettings();
+        Hud::live->OpenSettings();
         game.Frames(2);
         look("settings");
         Hud::live->pause.ShowSettings(false);
@@ -49,12 +50,12 @@ protected:
         Progress::Win(0, 1);
         Progress::Win(1, 1);
         Progress::Win(2, 1);
-        Hud::live->ShowHub(false);
-        Hud::live->ShowMap(true);
-        Hud::live->MapTap(Progress::EndlessOf(0));
+        Hud::live->Leave(Menu::Hub);
+        Hud::live->map.Open();
+        Hud::live->map.Tap(Progress::EndlessOf(0));
         game.Frames(3);
         look("map");
-        Hud::live->MapHome();
+        Hud::live->map.Home();
         game.Frames(2);
         Sim::I->StartGame(false);
         game.Skip(5);
@@ -68,10 +69,10 @@ protected:
         game.Skip(5);
         lose();
         look("daily");
-        Hud::MapDuel();
+        DuelWays::ToDuel();
         game.Skip(3);
         look("lobby");
-        LobbyScreen::LobbyGo(*Hud::live);
+        Hud::live->lobby.Go();
         game.Skip(70);
         look("duel");
         return seen;

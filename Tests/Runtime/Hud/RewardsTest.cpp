@@ -6,11 +6,17 @@
 #include "Engine/Input.h"
 #include "Engine/Store.h"
 #include "Runtime/App/Level.h"
+#include "Runtime/Hud/Home/CityPick.h"
 #include "Runtime/Hud/Hud.h"
-#include "Runtime/Hud/Rewards/CrateCards.h"
+#include "Runtime/Hud/Rewards/CrateSheet.h"
+#include "Runtime/Hud/Rewards/CrateTray.h"
 #include "Runtime/Hud/Rewards/GemShop.h"
-#include "Runtime/Hud/Rewards/PassCards.h"
+#include "Runtime/Hud/Rewards/PassCard.h"
 #include "Runtime/Hud/Rewards/QuestCard.h"
+#include "Runtime/Hud/Rewards/RevealCard.h"
+#include "Runtime/Hud/Rewards/RewardPops.h"
+#include "Runtime/Hud/Rewards/SeasonCard.h"
+#include "Runtime/Hud/Shell/MenuCards.h"
 #include "Runtime/Meta/Calendar.h"
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Daily.h"
@@ -40,7 +46,7 @@ protected:
     Hud& Menu() {
         Hud::TitleSeen = true;
         Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
-        game.Until([] { return Sim::I && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro.intro; });
+        game.Until([] { return Sim::I && Hud::live->At(Menu::Hub) && !Hud::live->cover && !Hud::live->intro.intro; });
         return *Hud::live;
     }
     void Press(const Rect& node) {
@@ -62,41 +68,42 @@ protected:
 }  // namespace
 
 TEST_F(Rewards, AReadyCrateOpensOnceAndTheNextOnesMoveUp) {
-    const CrateCards& cards = *hud.crates;
+    const CrateTray& crates = hud.crates;
+    const CrateSheet& sheet = hud.crateSheet;
     for (ChestKind kind : {ChestKind::Supply, ChestKind::Field, ChestKind::Supply, ChestKind::Titan, ChestKind::Field})
         Chests::Put(kind, 2, "test");
     game.Frames(2);
-    hud.UpdateChestTray();
-    EXPECT_TRUE(cards.waitBadge->active);
-    EXPECT_EQ(cards.tiles[0].time->text, "4m 59s");
-    EXPECT_EQ(cards.tiles[3].time->text, "10 h");
+    hud.crates.Update();
+    EXPECT_TRUE(crates.waitBadge->active);
+    EXPECT_EQ(crates.tiles[0].time->text, "4m 59s");
+    EXPECT_EQ(crates.tiles[3].time->text, "10 h");
 
-    Press(*cards.tiles[1].rt);
-    EXPECT_THAT(cards.sheetTime->text, HasSubstr("after the one before it"));
-    EXPECT_THAT(cards.sheetOdds->text, HasSubstr("One more waits: a Field crate"));
-    EXPECT_FALSE(cards.sheetAd->rect.active) << "no ads on a PC";
-    hud.BackCard();
+    Press(*crates.tiles[1].rt);
+    EXPECT_THAT(sheet.time->text, HasSubstr("after the one before it"));
+    EXPECT_THAT(sheet.odds->text, HasSubstr("One more waits: a Field crate"));
+    EXPECT_FALSE(sheet.ad->rect.active) << "no ads on a PC";
+    hud.cards.Back();
 
     const Purse before;
     Clock::SetUtc(Clock::Utc() + TimeSpan::Minutes(5));
-    hud.UpdateChestTray();
-    EXPECT_EQ(cards.tiles[0].time->text, "Open");
-    PressTwice(*cards.tiles[0].rt);
+    hud.crates.Update();
+    EXPECT_EQ(crates.tiles[0].time->text, "Open");
+    PressTwice(*crates.tiles[0].rt);
     EXPECT_EQ(Purse(), (Purse{before.coins + 80, before.gems, before.parts + 3, before.xp}));
-    EXPECT_EQ(cards.revealCoins->text, "+80 coins");
-    hud.UpdateChestTray();
-    EXPECT_FALSE(cards.waitBadge->active);
+    EXPECT_EQ(hud.reveal.coins->text, "+80 coins");
+    hud.crates.Update();
+    EXPECT_FALSE(crates.waitBadge->active);
     EXPECT_EQ(Chests::Get(0).kind, static_cast<int>(ChestKind::Field));
     EXPECT_EQ(Chests::Count(), 4);
 
     // One whose time runs out on its card is opened there.
-    hud.BackCard();
-    Press(*cards.tiles[1].rt);
+    hud.cards.Back();
+    Press(*crates.tiles[1].rt);
     Clock::SetUtc(Clock::Utc() + TimeSpan::Hours(2));
     game.Frame();
-    PressTwice(*hud.chestSheet->Child("panel")->Child("crate"));
-    EXPECT_FALSE(hud.chestSheet->active);
-    EXPECT_TRUE(hud.reveal->active);
+    PressTwice(*hud.crateSheet.card->Child("panel")->Child("crate"));
+    EXPECT_FALSE(hud.crateSheet.IsOpen());
+    EXPECT_TRUE(hud.reveal.IsOpen());
     EXPECT_EQ(Chests::Count(), 3);
 }
 
@@ -114,35 +121,35 @@ TEST_F(Rewards, AnAdShortensAWaitOnlyWhenItWasSeenToItsEnd) {
     Clock::SetUtc(Clock::Utc() + TimeSpan::Minutes(5));
     Chests::Open(0);
     Chests::Put(ChestKind::Supply, 0, "test");
-    ShowChestSheet(hud, 0);
-    const CrateCards& cards = *hud.crates;
-    EXPECT_EQ(HudKit::LabelOf(*cards.sheetAd)->text, "Watch an ad: an hour off (3 left)");
-    Press(cards.sheetAd->rect);
+    hud.crateSheet.Open(0);
+    const CrateSheet& sheet = hud.crateSheet;
+    EXPECT_EQ(HudKit::LabelOf(*sheet.ad)->text, "Watch an ad: an hour off (3 left)");
+    Press(sheet.ad->rect);
     phone.ad.closed();
     game.Seconds(1.1f);
-    EXPECT_EQ(cards.sheetTime->text, "Opens in 1 h 59 min");
+    EXPECT_EQ(sheet.time->text, "Opens in 1 h 59 min");
     phone.adReady = true;
     game.Frame();
-    Press(cards.sheetAd->rect);
+    Press(sheet.ad->rect);
     phone.ad.rewarded();
     phone.ad.closed();
-    EXPECT_EQ(cards.sheetTime->text, "Opens in 59 min");
+    EXPECT_EQ(sheet.time->text, "Opens in 59 min");
 }
 
 TEST_F(Rewards, AQuestPaysOnceAndSaysWhat) {
     const Quests::Def def = Quests::DefOf(Quests::Kind(1));
-    hud.ShowQuests(true);
-    const QuestCard::Row& row = hud.quests->rows[1];
+    hud.quests.Open();
+    const QuestCard::Row& row = hud.quests.rows[1];
     EXPECT_FALSE(row.claim->rect.active);
     Quests::Note(def.kind, def.need);
     game.Frame();
     const Purse before;
     PressTwice(row.claim->rect);
     EXPECT_EQ(Purse(), (Purse{before.coins + def.coins, before.gems, before.parts + def.parts, before.xp + def.xp}));
-    const RewardPops::Pop& pop = hud.quests->pops.pops.at(0);
+    const RewardPops::Pop& pop = hud.pops.pops.at(0);
     EXPECT_THAT(pop.t->text, HasSubstr(Format("+{0:N0} coins", def.coins)));
     EXPECT_TRUE(pop.rt->Visible());
-    hud.ShowQuests(false);
+    hud.quests.Close();
     game.Frame();
     EXPECT_FALSE(pop.rt->active);
 }
@@ -151,34 +158,34 @@ TEST_F(Rewards, KeysBelongToTheCardInFront) {
     const Quests::Def def = Quests::DefOf(Quests::Kind(2));
     Quests::Note(def.kind, def.need);
     Gems::Add(Eco::PASS_GEMS, "test");
-    const int pick = hud.pick;
-    hud.ShowQuests(true);
+    const int pick = hud.choice.pick;
+    hud.quests.Open();
     game.Press(KeyCode::Enter);
-    EXPECT_TRUE(Quests::Claimed(2) && hud.questCard->active);
+    EXPECT_TRUE(Quests::Claimed(2) && hud.quests.IsOpen());
     game.Press(KeyCode::Enter);
-    EXPECT_FALSE(hud.questCard->active) << "nothing more to press";
+    EXPECT_FALSE(hud.quests.IsOpen()) << "nothing more to press";
 
-    hud.ShowPass(true);
+    hud.pass.Open();
     game.Press(KeyCode::Right);
-    EXPECT_EQ(hud.pass->strip->position.x, -PassCards::PITCH);
-    EXPECT_EQ(hud.pick, pick);
+    EXPECT_EQ(hud.pass.strip->position.x, -PassCard::PITCH);
+    EXPECT_EQ(hud.choice.pick, pick);
     game.Press(KeyCode::Enter);
-    EXPECT_TRUE(!hud.passCard->active && !Season::Premium()) << "no key spends gems";
+    EXPECT_TRUE(!hud.pass.IsOpen() && !Season::Premium()) << "no key spends gems";
     EXPECT_EQ(Sim::I->G.state, GS::Title);
 }
 
 TEST_F(Rewards, ThePassPaysTierByTierAndAllAtOnce) {
     Season::AddXP(6 * Eco::PASS_XP, "test");
     Gems::Add(Eco::PASS_GEMS - 1, "test");
-    hud.ShowPass(true);
-    const PassCards& cards = *hud.pass;
+    hud.pass.Open();
+    const PassCard& cards = hud.pass;
     PressTwice(cards.tiers[0].free.claim->rect);
     EXPECT_EQ(Purse(), (Purse{300, 499, 0, 6000}));
     EXPECT_FALSE(cards.tiers[0].paid.claim->rect.active);
 
     Press(cards.buy->rect);  // a gem short
-    EXPECT_TRUE(hud.gemCard->active);
-    hud.BackCard();
+    EXPECT_TRUE(hud.gems.IsOpen());
+    hud.cards.Back();
     Gems::Add(1, "test");
     PressTwice(cards.buy->rect);
     EXPECT_TRUE(Season::Premium() && !cards.buy->rect.active);
@@ -189,15 +196,15 @@ TEST_F(Rewards, ThePassPaysTierByTierAndAllAtOnce) {
     PressTwice(cards.all->rect);
     EXPECT_EQ(Purse(), (Purse{300 + 300 + 60 + 800 + 200, 60 + look, 24 + 3 + 80 + 10, 6000}));
     EXPECT_EQ(Season::ToClaim(), 0);
-    const std::string told = hud.quests->pops.pops.back().t->text + " " + hud.crates->revealCoins->text;
+    const std::string told = hud.pops.pops.back().t->text + " " + hud.reveal.coins->text;
     EXPECT_THAT(told, AllOf(HasSubstr("+1,160 coins"), HasSubstr("+200 coins")));
-    EXPECT_EQ(hud.crates->revealKick->text, "Season pass · 11 rewards");
+    EXPECT_EQ(hud.reveal.kick->text, "Season pass · 11 rewards");
 }
 
 TEST_F(Rewards, GemsBuyOncePerPressAndNothingOnCredit) {
     Gems::Add(220, "test");
-    hud.ShowGemShop(true, 0, "test");
-    const Rect& page = *hud.gemCard->Child("panel");
+    hud.gems.Open();
+    const Rect& page = *hud.gems.card->Child("panel");
     const Rect& coins = *page.Child("tile 0")->Child("btn 100");
     PressTwice(coins);
     EXPECT_EQ(Purse(), (Purse{2500, 120, 0, 0}));
@@ -207,17 +214,17 @@ TEST_F(Rewards, GemsBuyOncePerPressAndNothingOnCredit) {
     game.Seconds(0.5f);
     Press(coins);
     EXPECT_EQ(Purse(), (Purse{2500, 0, 30, 0}));
-    EXPECT_THAT(hud.gems->message->text, testing::StartsWith("100 more gems needed"));
+    EXPECT_THAT(hud.gems.message->text, testing::StartsWith("100 more gems needed"));
 }
 
 TEST_F(Rewards, ASeasonsEndIsToldOnce) {
     Season::Last = Season::Settled{.season = 2026 * 12 + 9, .peak = 1, .gems = 20, .rpBefore = 300, .rpAfter = 200};
     game.Frame();
-    hud.MaybeSeasonCard();
-    ASSERT_TRUE(hud.seasonCard && hud.seasonCard->active);
-    EXPECT_EQ(hud.pass->overHead->text, "October 2026 is over");
-    EXPECT_EQ(hud.pass->overReward->text, "Season reward: +20 gems");
-    hud.BackCard();
-    hud.MaybeSeasonCard();
-    EXPECT_FALSE(hud.seasonCard->active);
+    hud.season.MaybeOpen();
+    ASSERT_TRUE(hud.season.IsOpen());
+    EXPECT_EQ(hud.season.head->text, "October 2026 is over");
+    EXPECT_EQ(hud.season.reward->text, "Season reward: +20 gems");
+    hud.cards.Back();
+    hud.season.MaybeOpen();
+    EXPECT_FALSE(hud.season.IsOpen());
 }

@@ -12,12 +12,23 @@
 #include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Hud/Duel/DuelWays.h"
+#include "Runtime/Hud/Home/BeatenCard.h"
+#include "Runtime/Hud/Home/CalendarCard.h"
+#include "Runtime/Hud/Home/ReminderCard.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
+#include "Runtime/Hud/League/LadderScreen.h"
 #include "Runtime/Hud/League/LobbyScreen.h"
 #include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Hud/Map/RivalShow.h"
-#include "Runtime/Hud/Rewards/CrateCards.h"
+#include "Runtime/Hud/Rewards/CrateSheet.h"
+#include "Runtime/Hud/Rewards/GemShop.h"
+#include "Runtime/Hud/Rewards/PassCard.h"
+#include "Runtime/Hud/Rewards/QuestCard.h"
+#include "Runtime/Hud/Rewards/RevealCard.h"
+#include "Runtime/Hud/Rewards/SeasonCard.h"
+#include "Runtime/Hud/Shell/MenuCards.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Calendar.h"
 #include "Runtime/Meta/Chests.h"
@@ -84,7 +95,7 @@ protected:
     }
 
     void Menu() {
-        game.Until([] { return Sim::I && Hud::live->hubOpen && !Hud::live->cover && !Hud::live->intro.intro; });
+        game.Until([] { return Sim::I && Hud::live->At(Menu::Hub) && !Hud::live->cover && !Hud::live->intro.intro; });
     }
     static Hud& Screen() { return *Hud::live; }
 
@@ -114,7 +125,7 @@ private:
 
     // `room`: the plate that it is on, or the window. What scrolls may go on beyond it.
     void Read(const Rect& rect, Box room, bool scrolls) {
-        if (!rect.active || rect.alpha < 0.01f || &rect == Screen().map->pinsRT) return;
+        if (!rect.active || rect.alpha < 0.01f || &rect == Screen().map.pinsRT) return;
         if (rect.name == "veil") texts.clear();
         scrolls |= rect.clips;
         const auto* image = rect.Get<ImageGraphic>();
@@ -164,26 +175,26 @@ TEST_P(TextPlaces, OfTheMenuAreWideEnough) {
     Menu();
     Hud& hud = Screen();
     Look("hub");
-    hud.ShowCalendar(true);
+    hud.calendar.Open();
     Look("calendar");
-    hud.BackCard();
-    hud.ShowQuests(true);
+    hud.cards.Back();
+    hud.quests.Open();
     Look("quests");
-    hud.BackCard();
-    hud.ShowPass(true);
+    hud.cards.Back();
+    hud.pass.Open();
     Look("pass");
-    hud.BackCard();
-    hud.ShowGemShop(true, 0, "test");
+    hud.cards.Back();
+    hud.gems.Open();
     Look("shop");
-    hud.BackCard();
-    ShowChestSheet(hud, 0);
+    hud.cards.Back();
+    hud.crateSheet.Open(0);
     Look("crate");
-    ShowChestSheet(hud, 2);
+    hud.crateSheet.Open(2);
     Look("later crate");
-    hud.BackCard();
-    hud.ShowReveal({.kind = 1, .coins = 1200, .parts = 12}, L::F("Daily city streak · day {0}", 30));
+    hud.cards.Back();
+    hud.reveal.Show({.kind = 1, .coins = 1200, .parts = 12}, L::F("Daily city streak · day {0}", 30));
     Look("reveal");
-    hud.BackCard();
+    hud.cards.Back();
     Season::Last = Season::Settled{.season = 2026 * 12 + 10,
                                    .peak = 4,
                                    .coins = 2000,
@@ -192,50 +203,50 @@ TEST_P(TextPlaces, OfTheMenuAreWideEnough) {
                                    .rpAfter = 800,
                                    .chest = true,
                                    .contents = {.kind = 2, .coins = 1200, .parts = 40}};
-    hud.MaybeSeasonCard();
+    hud.season.MaybeOpen();
     Look("season's end");
-    hud.BackCard();
+    hud.cards.Back();
     for (int i = 0; i < 4; ++i) OnlineDuels::Inbox.push_back({.name = "Emberclaw Colossus"});
-    hud.MaybeBeats();
+    hud.beaten.MaybeOpen();
     Look("beaten runs");
-    hud.BackCard();
-    hud.ShowNotifyAsk(L::T("A reminder when crates open?"),
-                      L::T("At most one a day, in the evening: a crate ready, the daily reward, today's city. Never at "
-                           "night."));
+    hud.cards.Back();
+    hud.reminder.Ask(L::T("A reminder when crates open?"),
+                     L::T("At most one a day, in the evening: a crate ready, the daily reward, today's city. Never at "
+                          "night."));
     Look("reminders");
-    hud.BackCard();
-    hud.ShowLadder(true);
+    hud.cards.Back();
+    hud.ladder.Open();
     Look("leagues");
-    hud.BackCard();
-    hud.MapSettings();
+    hud.cards.Back();
+    hud.OpenSettings();
     Look("settings");
     hud.pause.ShowSettings(false);
 
-    hud.ShowSkins(true);
-    for (const Button* tab : hud.kaiju->tabs) {
+    hud.kaiju.Open();
+    for (const Button* tab : hud.kaiju.tabs) {
         tab->onClick();
         Look("kaiju, " + tab->rect.name);
     }
     for (int i = 0; i < 21; ++i) {
-        hud.SkinStep(1);
+        hud.kaiju.Step(1);
         Look("skin " + std::to_string(i));
     }
-    hud.ShowSkins(false);
+    hud.kaiju.Close();
 
-    hud.ShowHub(false);
-    hud.ShowMap(true);
+    hud.Leave(Menu::Hub);
+    hud.map.Open();
     for (int i = 0; i < Progress::Picks(); ++i) {
-        hud.MapStep(1);
-        if (i % 2) hud.map->popBtns[1].node->button->onClick();
-        Look("map, " + Progress::Name(hud.map->mapSel));
+        hud.map.Step(1);
+        if (i % 2) hud.map.popBtns[1].node->button->onClick();
+        Look("map, " + Progress::Name(hud.map.mapSel));
     }
-    hud.CloseMap();
+    hud.Leave(Menu::Map);
 
-    Hud::MapDuel();
+    DuelWays::ToDuel();
     game.Frames(3);
-    ASSERT_TRUE(game.Until([] { return Hud::live && Hud::live->lobbyOpen; }, 10));
+    ASSERT_TRUE(game.Until([] { return Hud::live && Hud::live->At(Menu::Lobby); }, 10));
     Look("lobby");
-    Screen().LobbyPick(0);
+    Screen().lobby.Pick(0);
     Look("lobby, add-ons");
 }
 
@@ -259,10 +270,10 @@ TEST_P(TextPlaces, OnTheCardsOfARunAreWideEnough) {
     game.Seconds(2);
     Look("won");
 
-    Hud::MapDuel();
+    DuelWays::ToDuel();
     game.Frames(3);
-    ASSERT_TRUE(game.Until([] { return Hud::live && Hud::live->lobbyOpen && !Hud::live->cover; }, 10));
-    LobbyScreen::LobbyGo(Screen());
+    ASSERT_TRUE(game.Until([] { return Hud::live && Hud::live->At(Menu::Lobby) && !Hud::live->cover; }, 10));
+    Screen().lobby.Go();
     game.Seconds(1);
     Sim::I->G.t = Duel::LENGTH - 0.1f;
     ASSERT_TRUE(game.Until([] { return Screen().duelEnd.duelEnd->active; }, 20));

@@ -1,16 +1,17 @@
-// The season pass, and the card that says how the last season ended.
+// The season pass.
 #pragma once
 
 #include <array>
 
-#include "Runtime/Hud/Kit/HudKit.h"
+#include "Runtime/Hud/Kit/MenuCard.h"
 #include "Runtime/Meta/Eco.h"
 
 namespace vantorel {
 
-class Hud;
+class PassCard : public MenuCard {
+public:
+    using MenuCard::MenuCard;
 
-struct PassCards {
     static constexpr float PITCH = 96;  // units from one tier of the strip to the next
 
     struct Track {
@@ -23,20 +24,32 @@ struct PassCards {
         Track free, paid;
         Rect* lock = nullptr;
     };
+
+    void Open();
+    void Update();
+
     std::array<Tier, Eco::PASS_TIERS> tiers{};  // the first one at 0
     Rect* strip = nullptr;
+    Button *buy = nullptr, *all = nullptr;
+
+private:
+    Tier& TierAt(int tier);
+    Track BuildTrack(Rect& column, int tier, bool paid);
+    Tier BuildTier(Rect& strip, int tier);
+    void BuildStrip(Rect& panel);
+    void Build();
+    void Lay();
+    void Refresh();
+    void ScrollToNext();
+    void Claim(int tier, bool paid);
+    void ClaimAll();
+    void Buy();
+
     Scroller* scroller = nullptr;
     Label *kick = nullptr, *title = nullptr, *xp = nullptr;
     Rect* fill = nullptr;
-    Button *buy = nullptr, *all = nullptr;
     int shown = -1;     // Season::Changed
     bool tall = false;  // the buttons have a row of their own
-
-    Label *overHead = nullptr, *overSub = nullptr, *overReward = nullptr;
 };
-
-void PassClaim(Hud& hud, int tier, bool paid);
-void PassClaimAll(Hud& hud);
-void PassBuy(Hud& hud);
 
 }  // namespace vantorel
