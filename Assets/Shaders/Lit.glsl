@@ -177,6 +177,18 @@ vec2 Town(highp vec3 position, vec3 normal) {
     return vec2(1.0 / (1.0 + 0.5 * (above.x + above.y + above.z)), lamps);
 }
 
+// What street lamps give at night.
+vec3 StreetLight(highp vec3 position) {
+    vec3 lamps = _VantWinCol.rgb * 1.8;
+    // Where there are signs, each stretch of street has the colour of its own.
+    if (_VantNeon > 0.0) {
+        vec4 signs = textureLod(_VantNoise, position.xz / 620.0 + 0.13, 0.0);
+        vec3 hue = mix(vec3(1.15, 0.1, 0.55), vec3(0.06, 0.75, 1.2), smoothstep(0.44, 0.54, signs.g));
+        lamps = mix(_VantWinCol.rgb, mix(hue, vec3(0.55, 0.18, 1.3), smoothstep(0.56, 0.64, signs.b)), 0.82) * 2.7;
+    }
+    return lamps * (_VantWinCol.w * smoothstep(0.05, 0.5, _VantWinCol.w));
+}
+
 // How much more a surface mirrors the flatter one looks at it, 0 to 1.
 float Grazing(vec3 normal, vec3 toEye) {
     float turned = 1.0 - clamp(dot(normal, toEye), 0.0, 1.0), squared = turned * turned;
@@ -232,14 +244,7 @@ vec3 Lit(Surface s) {
     float open = s.occlusion * mix(town.x, 0.35 + 0.65 * town.x, _VantEnv.z);
     vec3 light = mix(_VantHemiGround.rgb, _VantHemiSky.rgb, s.normal.y * 0.5 + 0.5) * open;
     light *= _VantShade.rgb;
-    vec3 lamps = _VantWinCol.rgb * 1.8;
-    // Where there are signs, each stretch of street has the colour of its own.
-    if (_VantNeon > 0.0) {
-        vec4 signs = textureLod(_VantNoise, s.position.xz / 620.0 + 0.13, 0.0);
-        vec3 hue = mix(vec3(1.15, 0.1, 0.55), vec3(0.06, 0.75, 1.2), smoothstep(0.44, 0.54, signs.g));
-        lamps = mix(_VantWinCol.rgb, mix(hue, vec3(0.55, 0.18, 1.3), smoothstep(0.56, 0.64, signs.b)), 0.82) * 2.7;
-    }
-    light += lamps * (_VantWinCol.w * smoothstep(0.05, 0.5, _VantWinCol.w) * town.y * s.occlusion);
+    light += StreetLight(s.position) * (town.y * s.occlusion);
     vec3 shine = vec3(0.0);
     float facing = dot(s.normal, _SunDirection.xyz);
     if (facing > 0.0) {

@@ -100,11 +100,13 @@ float City::H01(int a, int b, int c, int salt) {
                    static_cast<std::uint32_t>(c) * 83492791u ^ static_cast<std::uint32_t>(salt) * 2654435761u);
 }
 
-Fam City::ChooseFam(int levels) {
-    float v = R::Value();
-    const std::vector<FamShare>& band = (def.styles ? *def.styles : DefaultStyles())[Band(levels)];
+Fam City::ChooseFam(int levels) { return FamOf(levels, R::Value()); }
+
+Fam City::FamOf(int levels, float chance) const {
+    const CityDef& town = tileDef ? *tileDef : def;
+    const std::vector<FamShare>& band = (town.styles ? *town.styles : DefaultStyles())[Band(levels)];
     for (const FamShare& share : band)
-        if (v < share.below) return share.fam;
+        if (chance < share.below) return share.fam;
     return band.back().fam;
 }
 

@@ -180,6 +180,7 @@ public:
     // --- Buildings and chunks -----------------------------------------------------------------------------------
 
     Fam ChooseFam(int levels);
+    Fam FamOf(int levels, float chance) const;  // with a chance from 0 to 1 of one's own
     // `shaped` lets the footprint be cut, if the definition does.
     Building* MakeBuilding(float x0, float z0, float x1, float z1, int levels, Fam fam, bool shaped);
     static Shape PickShape(Fam fam, int nx, int nz, int L, float u);

@@ -91,7 +91,7 @@ void CityRender::Draw() {
     };
     trees(*this);
     chunks->Draw();
-    if (far) far->Draw();
+    if (far) far->Draw(), farTrees->Draw();
     for (const auto& tile : city.tiles) {
         for (const BatchRef& batch : tile->statics) batch->Draw();
         trees(*tile);

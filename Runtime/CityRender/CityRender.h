@@ -86,7 +86,7 @@ public:
     BatchRef trunks;
     BatchRef crowns;  // with `crownLod`, its far batch
     std::shared_ptr<TreeLod> crownLod;
-    BatchRef far;  // the far city, once `UpdateFar` has run
+    BatchRef far, farTrees;  // the far city, once `UpdateFar` has run
     Color trunkCol;
     BatchRef treeSnow;
     Skyline skyline;
@@ -167,6 +167,7 @@ private:
     void RoadPaint(const CityTheme& theme, const Vec3& origin, int roads, BatchList& target);
     void LagoonTileGround(CityTile& tile, const CityTheme& theme, float front);
     void AddTileTrees(CityTile& tile);
+    void MakeFar();
 };
 
 }  // namespace vantorel

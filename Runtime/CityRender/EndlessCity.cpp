@@ -1,6 +1,5 @@
-// The endless city: the batches of each loaded tile, and plain boxes for the tiles around them.
+// The endless city: the batches of each loaded tile. FarCity.cpp has what lies around them.
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "Runtime/App/Col.h"
@@ -20,13 +19,6 @@ namespace vantorel {
 namespace {
 
 constexpr float HALF_TILE = City::TILE / 2;
-constexpr int FAR_COLS = 6;
-
-Color FarColour(int i) {
-    static const std::array<Color, FAR_COLS> colours = {Col::Hex("#a9aeb3"), Col::Hex("#b9b4aa"), Col::Hex("#c7bfb0"),
-                                                        Col::Hex("#9ea4ab"), Col::Hex("#b3a597"), Col::Hex("#c2c5c8")};
-    return colours[i % FAR_COLS];
-}
 
 // Where a tile's front edge lies: at the shore in the front row.
 float TileFront(int tz) { return tz == 0 ? W::SHORE : HALF_TILE; }
@@ -48,26 +40,6 @@ std::vector<Span> BetweenCanals(const WaterMap& water, float origin, float lo, f
     }
     if (hi > from) spans.push_back({from, hi});
     return spans;
-}
-
-// The houses of block (i, j) of a far tile around (ox, oz): none, one, or two side by side. The same for good.
-template <class Add>
-void FarBlock(const City& city, float ox, float oz, uint32_t i, uint32_t j, uint32_t tileHash, Add&& add) {
-    uint32_t hash = tileHash ^ i * 83492791u ^ j * 2654435761u;
-    hash ^= hash >> 13;
-    hash *= 1540483477u;
-    hash ^= hash >> 15;
-    const float e = float(hash & 65535) / 65535, a = float(hash >> 16) / 65535;
-    if (e < 0.1f) return;
-    const float x0 = ox + W::ROADS[i] + 8, x1 = ox + W::ROADS[i + 1] - 8;
-    const float z0 = oz + W::ROADS[j] + 8, z1 = oz + W::ROADS[j + 1] - 8;
-    const float xc = (x0 + x1) / 2, zc = (z0 + z1) / 2, depth = z1 - z0;
-    const float height = W::CH * std::max(1.0f, (0.6f + 0.6f * a) * city.EndlessDensity(xc, zc).levels);
-    const Color colour = FarColour(int(a * 6));
-    if (e < 0.55f) return add({xc, height / 2, zc}, {x1 - x0, height, depth}, colour);
-    const float second = std::max(6.0f, (0.5f * e + 0.5f) * height);
-    add({(x0 + xc) / 2 - 1, height / 2, zc}, {xc - x0 - 2, height, depth}, colour);
-    add({(x1 + xc) / 2 + 1, second / 2, zc}, {x1 - xc - 2, second, depth}, FarColour(int(97 * e)));
 }
 
 }  // namespace
@@ -170,40 +142,6 @@ void CityRender::RemoveTile(CityTile& tile) {
 
 void CityRender::RewriteTileTrees(CityTile& tile) {
     for (int i = 0; i < int(tile.trees.size()); i++) WriteTileTree(tile, i);
-}
-
-void CityRender::UpdateFar(int kx, int kz, const std::function<bool(int, int)>& live) {
-    if (!far) {
-        MaterialRef material = Mats::Inst("farcity", {.rough = 0.9f});
-        material->Keyword("_FARWIN");
-        material->Set("_FarWin", Vec4(2.8f, 3, 0, 0));  // the window grid
-        far = std::make_shared<InstanceBatch<InstData>>(Mats::UnitBox(), material, 6000, false, false);
-        far->group = BatchGroup::Far;
-        far->SetBounds({Vec3(0), Vec3(1'000'000)});
-    }
-    Color ground = Col::Hex(city.water ? Theme().walk : Theme().asphalt);
-
-    int n = 0;
-    auto add = [&](const Vec3& centre, const Vec3& size, Color colour) {
-        if (n >= far->capacity) far->Grow(n + 1);
-        far->data[n].Set(centre, Quat(1, 0, 0, 0), size);
-        far->data[n].SetColor(colour, 1);
-        n++;
-    };
-    for (int r = kz - FAR_R; r <= std::min(kz + FAR_R, 0); r++) {
-        for (int c = kx - FAR_R; c <= kx + FAR_R; c++) {
-            if (live(c, r)) continue;
-            float ox = City::TILE * float(c), oz = City::TILE * float(r), front = TileFront(r);
-            add({ox, -0.05f, oz + (front - HALF_TILE) / 2}, {City::TILE, 0.1f, front + HALF_TILE}, ground);
-            uint32_t tileHash = uint32_t(r) * 19349663u ^ uint32_t(c) * 73856093u;
-            for (uint32_t i = 0; i < W::NB; i++)
-                for (uint32_t j = 0; j < W::NB; j++) FarBlock(city, ox, oz, i, j, tileHash, add);
-        }
-    }
-    for (int i = n; i < far->count; i++) far->data[i].Hide();
-    far->count = std::max(far->count, n);
-    far->MarkAll();
-    far->count = n;
 }
 
 }  // namespace vantorel
