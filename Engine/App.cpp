@@ -37,7 +37,7 @@ double nextFrame = 0;   // when the next one is due
 
 void SetTime(float passed) {
     Clock::UnscaledStep = passed;
-    Clock::Step = (Clock::CaptureStep > 0 ? Clock::CaptureStep : std::min(passed, Clock::MaxStep)) * Clock::Scale;
+    Clock::Step = (Clock::CaptureStep > 0 ? Clock::CaptureStep : std::min(passed, Clock::MAX_STEP)) * Clock::Scale;
     Clock::GameTime += Clock::Step;
     Clock::SceneTime += Clock::Step;
     ++Clock::Frame;

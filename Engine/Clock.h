@@ -10,7 +10,7 @@ namespace vantorel {
 
 struct Clock {
     // The current frame, seconds.
-    static inline float Step = 0;          // game time that passes in this frame, at most MaxStep
+    static inline float Step = 0;          // game time that passes in this frame, at most MAX_STEP
     static inline float UnscaledStep = 0;  // real time since the last frame; a load hitch shows in full
     static inline float CaptureStep = 0;   // above 0: a fixed frame time for captures, in place of the real one
     static inline float Scale = 1;         // speed of game time
@@ -18,7 +18,7 @@ struct Clock {
     static inline double SceneTime = 0;    // sum of all steps since the scene began
     static inline std::int64_t Frame = 0;  // frames since the process started
 
-    static constexpr float MaxStep = 1.0f / 3;
+    static constexpr float MAX_STEP = 1.0f / 3;
 
     // Seconds since the process started; moves on within a frame.
     static double Real();

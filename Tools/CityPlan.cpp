@@ -93,7 +93,7 @@ Plan::Plan(const City& city, const Area& view)
     bool paved = city.def.layout == Layout::Grid;
     Visit(view, [&](int i, float x, float z) {
         float shore = city.water ? city.water->Shore(x, z) : z - (city.def.beach ? W::SHORE + W::BEACH_WL : W::SHORE);
-        float ground = city.water ? City::LagoonRimBase : W::GroundYFor(city.def.beach, x, z);
+        float ground = city.water ? City::LAGOON_RIM_BASE : W::GroundYFor(city.def.beach, x, z);
         heights[i] = city.RimY(x, z);
         bool wet = shore > 0 && ground + heights[i] < WaterMap::SURFACE;
         bool beach = city.def.beach && z > W::SHORE - W::BEACH_IN;

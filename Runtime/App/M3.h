@@ -11,7 +11,7 @@ struct M3 {
     static constexpr float PI = 3.1415927f, TAU = 6.2831855f;
 
     // To the nearest whole number; halves go up, below zero too (-2.5 gives -2).
-    static int RoundJs(float x) { return static_cast<int>(std::floor(x + 0.5f)); }
+    static int RoundHalfUp(float x) { return static_cast<int>(std::floor(x + 0.5f)); }
     // To the nearest whole number; halves go to the even one.
     static int RoundEven(float x) { return static_cast<int>(std::nearbyint(x)); }
 

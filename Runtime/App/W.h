@@ -17,13 +17,13 @@ struct WaterField {
 struct W {
     static constexpr int NB = 6;  // blocks along each axis
     static constexpr float BLOCK = 34, STREET = 12, PITCH = 46;
-    static constexpr float HALF = 138;     // half the grid
-    static constexpr float SHORE = 160;    // waterline z without a beach
-    static constexpr float CH = 6;         // one level of a building
-    static constexpr float GRAV = -24;     // m/s^2
-    static constexpr float BEACH_IN = 4;   // a beach begins this far inland of SHORE
-    static constexpr float BEACH_WL = 11;  // and its waterline lies this far beyond
-    static constexpr int MaxBodies = 240;  // chunks falling at once
+    static constexpr float HALF = 138;      // half the grid
+    static constexpr float SHORE = 160;     // waterline z without a beach
+    static constexpr float CH = 6;          // one level of a building
+    static constexpr float GRAV = -24;      // m/s^2
+    static constexpr float BEACH_IN = 4;    // a beach begins this far inland of SHORE
+    static constexpr float BEACH_WL = 11;   // and its waterline lies this far beyond
+    static constexpr int MAX_BODIES = 240;  // chunks falling at once
     static constexpr std::array<float, 7> ROADS = {-138, -92, -46, 0, 46, 92, 138};  // centre lines, on x and on z
 
     inline static bool Beach = false;                     // the running city has one

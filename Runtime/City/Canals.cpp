@@ -77,7 +77,7 @@ void City::FinishWater() {
     // What stands outside the town gets an islet of its own; a ship floats.
     bool island = def.canals->island;
     auto outside = [&](float x, float z) {
-        return island ? std::abs(x) > IslandHalf || z < -IslandHalf : water->InWater(x, z);
+        return island ? std::abs(x) > ISLAND_HALF || z < -ISLAND_HALF : water->InWater(x, z);
     };
     for (const Field& field : fields)
         if (outside(field.cx, field.cz))

@@ -241,8 +241,8 @@ std::array<CityDef, COUNT> MakeCities() {
         def.grow = play.grow;
         def.hour = lie.hour;
         def.avenue = lie.avenue;
-        def.region = i / City::PerRegion;
-        def.slot = i % City::PerRegion;
+        def.region = i / City::PER_REGION;
+        def.slot = i % City::PER_REGION;
         def.maxSize = City::MAX_SIZE[def.slot];
         def.tutorial = i == 0;
         def.theme = play.theme;

@@ -143,20 +143,20 @@ public:
 
     // --- Constants and tables -----------------------------------------------------------------------------------
 
-    static constexpr int PerRegion = 5;
+    static constexpr int PER_REGION = 5;
     static constexpr float VIA_Z = -174;  // axis of the elevated road
     static constexpr float VIA_X0 = -528, VIA_X1 = 528;
     static constexpr float VIA_SPAN = 24;
     static constexpr float VIA_TOP = 14.2f;
     static constexpr float SPLIT_DEFAULT = 6;
     static constexpr int RING = 2;  // rings of blocks that the countryside adds
-    static constexpr float LagoonRimBase = -1.3f;
+    static constexpr float LAGOON_RIM_BASE = -1.3f;
     static constexpr float TILE = 276;
     static constexpr float DT_CELL = 420;  // one downtown of the endless city in each cell of this size
     static constexpr float LANE_STEP = 5;
     static constexpr float GREEN_SEATS = 12.4f;  // half size of the plaza on a round green
 
-    static const std::array<CityDef, 30>& Cities();  // at region * PerRegion + slot
+    static const std::array<CityDef, 30>& Cities();  // at region * PER_REGION + slot
     static constexpr std::array MAX_SIZE = {2, 3, 4, 4, 5};
     static const std::array<RegionDef, 6>& Regions();
     static CityDef Endless(int seed, int region);
@@ -215,8 +215,8 @@ public:
     void FinishWater();
     RoadNet WaterNet(bool boats) const;
     bool Afloat() const { return water && !(def.canals && def.canals->docks); }
-    Chunk* DeckAt(float x, float z) const;  // of the elevated road
-    static constexpr float RingHalf = 230;  // half size of the square that the simulation looks buildings up in
+    Chunk* DeckAt(float x, float z) const;   // of the elevated road
+    static constexpr float RING_HALF = 230;  // half size of the square that the simulation looks buildings up in
 
     // --- Finishing and splitting --------------------------------------------------------------------------------
 
@@ -256,7 +256,7 @@ public:
     void VillageWater();
     void CanalLanes(std::span<const int> spokes);  // places in `lanes`
     void Barene(float cx, float cz, float clear);  // islets of salt marsh
-    static constexpr float IslandHalf = 154;       // half size of the lagoon island
+    static constexpr float ISLAND_HALF = 154;      // half size of the lagoon island
 
     // --- Countryside --------------------------------------------------------------------------------------------
 

@@ -76,7 +76,7 @@ void City::GenerateRim() {
         float into = Beyond(x, z, true) + 10;
         if (into < 18 || into > 330) continue;
         if (!RimWoods(x, z) && (!loneTrees || R::Chance(0.93f))) continue;
-        float y = RimY(x, z) + (water ? LagoonRimBase : W::GroundYFor(def.beach, x, z));
+        float y = RimY(x, z) + (water ? LAGOON_RIM_BASE : W::GroundYFor(def.beach, x, z));
         if (y < 0.5f) continue;  // on the beach or in the water
         float s = R::Range(1.1f, 1.9f);
         float rot = R::Range(0, 6.28f);

@@ -65,8 +65,8 @@ public:
     static Color DownCrown();
     static Color Trunk();
     static Color Snow();
-    static constexpr Vec3 PalmTop{0.95f, 7.1f, 0};  // where fronds and coconuts sit on the palm's trunk
-    static constexpr float PineTier[3][3] = {{2.1f, 2.7f, 2.5f}, {1.65f, 2.4f, 3.85f}, {1.1f, 2.1f, 5.1f}};  // r, h, y
+    static constexpr Vec3 PALM_TOP{0.95f, 7.1f, 0};  // where fronds and coconuts sit on the palm's trunk
+    static constexpr float PINE_TIER[3][3] = {{2.1f, 2.7f, 2.5f}, {1.65f, 2.4f, 3.85f}, {1.1f, 2.1f, 5.1f}};  // r, h, y
 
     explicit CityRender(City& city);
     ~CityRender();

@@ -99,7 +99,7 @@ Geo FarHouses(bool simple) {
 // snowed over.
 Geo FarConifer(bool snow) {
     Geo tree;
-    for (auto [r, h, y] : CityRender::PineTier) {
+    for (auto [r, h, y] : CityRender::PINE_TIER) {
         constexpr int SIDES = 5;
         const int tip = tree.V();
         tree.Add({0, y + h / 2, 0}, {0, 1, 0}, {0, 0});
@@ -126,7 +126,7 @@ Geo FarPalm() {
         const int first = tree.V();
         for (const Vec3& p :
              {Vec3(0, 0.3f, 0), 2.0f * out + aside, 2.0f * out - aside, 3.8f * out - Vec3(0, 1.6f, 0)}) {
-            tree.Add(CityRender::PalmTop + p, glm::normalize(Vec3(0, 1, 0) + 0.3f * out), {0, 0});
+            tree.Add(CityRender::PALM_TOP + p, glm::normalize(Vec3(0, 1, 0) + 0.3f * out), {0, 0});
             tree.col.push_back({1, 1, 1, 1});
         }
         TreeShapes::Face(tree, first, first + 1, first + 2, {0, 1, 0});

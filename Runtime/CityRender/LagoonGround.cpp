@@ -40,7 +40,7 @@ struct Surface {
     // Metres outside of the town.
     float Beyond(float x, float z) const {
         float out = city.isle.z > 0 ? M3::Hypot(x - city.isle.x, z - city.isle.y) - city.isle.z - 6
-                                    : std::max(std::abs(x) - City::IslandHalf - 1, -1 - City::IslandHalf - z);
+                                    : std::max(std::abs(x) - City::ISLAND_HALF - 1, -1 - City::ISLAND_HALF - z);
         for (const City::Field& field : city.fields)  // has an islet of its own
             out = std::max(
                 out, std::min(field.w / 2 + 4 - std::abs(x - field.cx), field.d / 2 + 4 - std::abs(z - field.cz)));
@@ -184,7 +184,7 @@ void CityRender::LagoonGround(const CityTheme& theme) {
     }
 
     if (water.island) return;
-    GroundBox west{{-619, -0.03f, (160 - City::IslandHalf) / 2}, {762, 0.1f, City::IslandHalf + 160}};
+    GroundBox west{{-619, -0.03f, (160 - City::ISLAND_HALF) / 2}, {762, 0.1f, City::ISLAND_HALF + 160}};
     Boxes("land", surface.grass, 1, {&west, 1});
 }
 

@@ -145,7 +145,7 @@ private:
             for (int j = 0; j <= nx; j++) {
                 Vertex& vertex = grid[At(j, i)];
                 float x = X0 + cell * float(j), z = Z0 + cell * float(i);
-                float rim = city.RimY(x, z), ground = lagoon ? City::LagoonRimBase : W::GroundY(x, z), far = 0;
+                float rim = city.RimY(x, z), ground = lagoon ? City::LAGOON_RIM_BASE : W::GroundY(x, z), far = 0;
                 if (hasBackdrop && z < backdropLimit) {
                     // The far scenery runs out toward the sides of the world instead of breaking off.
                     float ends = Smooth((-X0 - std::abs(x)) / 400) * Smooth((backdropLimit - z) / 150);

@@ -42,7 +42,7 @@ void TreeLod::Update(const Vec3& eye) {
     bool changed = false;
     for (int i = 0; i < n; i++) {
         Vec3 away = at[i] - eye;
-        float limit = isNear[i] ? Near + Gap : Near, d2 = glm::dot(away, away);
+        float limit = isNear[i] ? NEAR + GAP : NEAR, d2 = glm::dot(away, away);
         if (isNear[i] ? d2 <= limit * limit : d2 >= limit * limit) continue;
         isNear[i] = !isNear[i];
         far->data[i] = full[i];

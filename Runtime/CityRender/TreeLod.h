@@ -18,7 +18,7 @@ class TreeLod {
 public:
     using Batch = InstanceBatch<InstData>;
 
-    static constexpr float Near = 200, Gap = 20;  // metres: near below Near, far again beyond Near + Gap
+    static constexpr float NEAR = 200, GAP = 20;  // metres: near below NEAR, far again beyond NEAR + GAP
     static inline bool CheapShadows = true;       // near crowns cast the shadow of their far mesh
     static inline std::optional<Vec3> Eye;        // a fixed eye, for tools
     static inline std::function<std::optional<Vec3>()> CameraEye;  // where the simulation's camera is; it fills this in

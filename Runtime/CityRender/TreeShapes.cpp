@@ -24,7 +24,7 @@ Quat AboutZ(float degrees) { return EulerDegrees(0, 0, degrees); }
 void Coconuts(Geo& g, int detail) {
     Geo nut = Shapes::Ico(0.27f, detail);
     for (float angle : {0.0f, 120.0f, 240.0f})
-        g.Merge(nut, TRS(CityRender::PalmTop + AboutY(angle) * Vec3(0.28f, -0.35f, 0), Quat(1, 0, 0, 0)), COCONUT);
+        g.Merge(nut, TRS(CityRender::PALM_TOP + AboutY(angle) * Vec3(0.28f, -0.35f, 0), Quat(1, 0, 0, 0)), COCONUT);
 }
 
 }  // namespace
@@ -43,7 +43,7 @@ Geo TreeShapes::Trunk(float rTop, float rBottom, float height, int sides) {
 }
 
 Geo TreeShapes::PalmTrunk(int sides) {
-    constexpr float height = CityRender::PalmTop.y, lean = CityRender::PalmTop.x, step = height / 5;
+    constexpr float height = CityRender::PALM_TOP.y, lean = CityRender::PALM_TOP.x, step = height / 5;
     Geo g;
     g.Merge(Shapes::Cylinder(0.29f, 0.31f, ROOT, sides), Shapes::TRS(0, -ROOT / 2, 0), WHITE);
     for (int i = 0; i < 5; i++) {
@@ -111,7 +111,7 @@ Geo TreeShapes::PalmFronds() {
         Vec3 side = yaw * Vec3(0, 0, 1);
         auto spine = [&](float u) {  // rises, then droops to 1.5 m below the top of the trunk
             float a = 2.2f * lift;
-            return CityRender::PalmTop + yaw * Vec3(length * u, a * u - (a + 1.5f) * u * u, 0);
+            return CityRender::PALM_TOP + yaw * Vec3(length * u, a * u - (a + 1.5f) * u * u, 0);
         };
         int front = g.V();
         for (int s = 0; s <= stations; s++) {
@@ -156,7 +156,7 @@ Geo TreeShapes::PineLobes(bool snow) {
     Geo g;
     auto out = [&](int v) { return Vec3(g.pos[v].x, 0.4f * M3::Hypot(g.pos[v].x, g.pos[v].z), g.pos[v].z); };
     for (int t = 0; t < 3; t++) {
-        auto [r, h, y] = CityRender::PineTier[t];
+        auto [r, h, y] = CityRender::PINE_TIER[t];
         float H = 1.05f * h, R = 1.08f * r, top = y + H / 2;
         int rings = snow ? 3 : FRINGE;
         int apex = g.V();
@@ -218,7 +218,7 @@ Geo TreeShapes::PalmCrown() {
         bool odd = i % 2 == 1;
         Quat yaw = AboutY(45 * float(i) + (odd ? 11 : 0));
         Quat lift = yaw * AboutZ(12 + 4 * float(i % 3)), droop = yaw * AboutZ(odd ? -44 : -34);
-        Vec3 inner = CityRender::PalmTop + yaw * Vec3(0.9f, 0.2f, 0);
+        Vec3 inner = CityRender::PALM_TOP + yaw * Vec3(0.9f, 0.2f, 0);
         Vec3 outer = inner + lift * Vec3(0.95f, 0, 0) + droop * Vec3(1, 0, 0);
         g.Merge(box, TRS(inner, lift, {1.9f, 0.08f, 0.85f}), WHITE);
         g.Merge(box, TRS(outer, droop, {2.1f, 0.07f, 0.6f}), {0.92f, 0.95f, 0.85f, 1});
@@ -229,7 +229,7 @@ Geo TreeShapes::PalmCrown() {
 
 Geo TreeShapes::PineTiers(bool snow) {
     Geo g;
-    for (auto [r, h, y] : CityRender::PineTier) {
+    for (auto [r, h, y] : CityRender::PINE_TIER) {
         if (snow)  // a cap on the upper half, slightly proud of it
             g.Merge(Shapes::Cone(r * 0.53f * 1.04f, 0.51f * h, 7), Shapes::TRS(0, y + h / 4 + 0.03f, 0), WHITE);
         else

@@ -34,7 +34,7 @@ namespace {
 
 constexpr int BITRATE = 5000000;
 constexpr float KEEP = 14;                    // seconds of film that can still become the best ones
-constexpr size_t FEWEST = 3 * ClipPass::Fps;  // frames; less isn't worth a clip
+constexpr size_t FEWEST = 3 * ClipPass::FPS;  // frames; less isn't worth a clip
 constexpr double AFTERGLOW = 2;               // seconds that are still filmed after a run's end
 constexpr int64_t MARGIN = 300000;            // of sound around the film, microseconds
 constexpr float SPELL = 5, SLOW = 45;         // seconds between looks at the frame rate, and what is too slow
@@ -61,7 +61,7 @@ struct Recorder {
     float paceT = 0;
     int paceFrames = 0, slowSpells = 0;
 
-    bool StartEncoder() { return encoder.Start(Clip::W, Clip::H, ClipPass::Fps, BITRATE, KEEP); }
+    bool StartEncoder() { return encoder.Start(Clip::W, Clip::H, ClipPass::FPS, BITRATE, KEEP); }
     void DrawOverlay();
     bool Arm(const Sim& sim);
     void Film(const Sim& sim);
@@ -270,7 +270,7 @@ bool Clip::Busy() { return exporting; }
 
 bool Clip::Ready() {
     if (!Wanted() || !recorder || failed || recorder->armedRun != Sim::Plays) return false;
-    return recorder->best || !recorder->Last(ClipSeconds).packets.empty();
+    return recorder->best || !recorder->Last(CLIP_SECONDS).packets.empty();
 }
 
 int Clip::Frames() { return recorder ? recorder->pass.frames : 0; }

@@ -14,7 +14,7 @@ class Sim;
 
 struct Clip {
     static constexpr int W = 720, H = 1280;  // upright; the game is a square in its middle
-    static constexpr float ClipSeconds = 10;
+    static constexpr float CLIP_SECONDS = 10;
 
     // --- For the shell
     static void Prewarm();            // on the title screen, so that the first run begins smoothly

@@ -9,7 +9,7 @@ namespace vantorel {
 
 static constexpr int64_t SECOND = 1000000;
 
-ClipAudio::ClipAudio() : rate(Sound::Rate()), record(std::make_shared<SoundRecord>(2, size_t{Seconds} * rate)) {
+ClipAudio::ClipAudio() : rate(Sound::Rate()), record(std::make_shared<SoundRecord>(2, size_t{SECONDS} * rate)) {
     // What is mixed now is heard from now on.
     Sound::SetListener([record = record, rate = rate](std::span<const float> samples, int channels) {
         record->Write(samples, Clip::NowUs() + static_cast<int64_t>(samples.size()) * SECOND / channels / rate);
@@ -27,7 +27,7 @@ static ClipSound ReadRange(const SoundRecord& record, int rate, int64_t from, in
     ClipSound sound{.rate = rate, .channels = record.channels};
     const SoundRecord::End end = record.Last();
     const auto written = static_cast<int64_t>(end.frames);
-    const int64_t known = std::min(written, int64_t{ClipAudio::Seconds} * rate - rate / 10);
+    const int64_t known = std::min(written, int64_t{ClipAudio::SECONDS} * rate - rate / 10);
     const int64_t first = std::max(written - known, written - (end.time - from) * rate / SECOND);
     const int64_t last = std::min(written, written - (end.time - to) * rate / SECOND);
     if (last - first < rate / 10) return sound;

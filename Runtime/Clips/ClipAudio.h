@@ -12,7 +12,7 @@ namespace vantorel {
 
 class ClipAudio {
 public:
-    static constexpr int Seconds = 16;
+    static constexpr int SECONDS = 16;
 
     ClipAudio();
     ~ClipAudio();

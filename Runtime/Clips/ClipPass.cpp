@@ -9,7 +9,7 @@ namespace vantorel {
 
 static constexpr int AFTER_ALL = 1000;  // among the passes: the picture is finished, the interface not on it yet
 static constexpr size_t MOST_PENDING = 6;
-static constexpr int64_t FRAME_US = 1000000 / ClipPass::Fps;
+static constexpr int64_t FRAME_US = 1000000 / ClipPass::FPS;
 // How much earlier than due a frame may be taken: half a frame of a display with 60 of them. With a whole one, chance
 // would decide each time, and clips would stutter.
 static constexpr int64_t EARLY_US = FRAME_US / 4;

@@ -18,7 +18,7 @@ namespace vantorel {
 
 class ClipPass {
 public:
-    static constexpr int W = 720, H = 1280, Fps = 30;
+    static constexpr int W = 720, H = 1280, FPS = 30;
 
     explicit ClipPass(ClipEncoder& encoder);
     ~ClipPass();

@@ -10,11 +10,11 @@ namespace vantorel {
 
 class ClipScore {
 public:
-    static constexpr int64_t BucketUs = 250000;
-    static constexpr int Win = 40;  // buckets in a window
-    static constexpr int Lag = 4;   // the newest ones, not judged yet
-    static constexpr int Kept = 64;
-    static constexpr int64_t SettleUs = 1500000;  // a better window may still follow within this time
+    static constexpr int64_t BUCKET_US = 250000;
+    static constexpr int WIN = 40;  // buckets in a window
+    static constexpr int LAG = 4;   // the newest ones, not judged yet
+    static constexpr int KEPT = 64;
+    static constexpr int64_t SETTLE_US = 1500000;  // a better window may still follow within this time
 
     struct Window {
         int64_t from = 0, to = 0;  // microseconds
@@ -29,8 +29,8 @@ public:
 private:
     void Judge(int64_t now);
 
-    std::array<float, Kept> bucket{};
-    std::array<int64_t, Kept> bucketAt{};
+    std::array<float, KEPT> bucket{};
+    std::array<int64_t, KEPT> bucketAt{};
     int buckets = 0;           // closed so far
     int64_t bucketStart = -1;  // of the open one
     float acc = 0;

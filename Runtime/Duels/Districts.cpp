@@ -86,13 +86,13 @@ std::vector<Vec3> Duel::SpotCandidates(int seed, bool arena) {
     std::vector<Vec3> spots;
     for (int i = 0; i < 21; i++) {
         int crossing = static_cast<int>((h % 21 + 8 * i) % 21);
-        spots.push_back({ArenaMidX + 46 * (crossing % 7 - 3), 0, 46 * (crossing / 7 - 1)});
+        spots.push_back({ARENA_MID_X + 46 * (crossing % 7 - 3), 0, 46 * (crossing / 7 - 1)});
     }
     return spots;
 }
 
 float Duel::HeadingAt(const Vec3& spot, bool arena) {
-    Vec3 toward = Vec3(arena ? ArenaMidX : 0, 0, 0) - spot;
+    Vec3 toward = Vec3(arena ? ARENA_MID_X : 0, 0, 0) - spot;
     return glm::dot(toward, toward) < 1 ? M3::PI : std::atan2(toward.x, toward.z);
 }
 

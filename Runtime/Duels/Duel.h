@@ -162,7 +162,7 @@ struct Duel {
     static constexpr float HEAT = 1.4f;
     static constexpr float FIRST_HOUR = 20;
     static constexpr std::array<float, 6> HOURS = {5.5f, 9, 12.5f, 15.5f, 17.5f, 19};
-    static constexpr float ArenaMidX = -138;
+    static constexpr float ARENA_MID_X = -138;
 
     static CityDef Def(int seed, bool arena);
     static CityDef ArenaDef(int seed);

@@ -24,7 +24,7 @@ MapIsle LayIsle(int region, float u0) {
     isle.north = std::numeric_limits<float>::max();
     isle.south = std::numeric_limits<float>::lowest();
     float u = u0;
-    for (int k = 0; k < City::PerRegion; k++) {
+    for (int k = 0; k < City::PER_REGION; k++) {
         MapSlot& slot = isle.slots[k];
         slot.pick = City::Regions()[region].first + k;
         slot.k = k;
@@ -84,7 +84,7 @@ Vec3 MapWorld::Gate(int pick) {
 
 std::vector<Vec3> MapWorld::RoadTo(int pick) {
     const MapSlot* slot = SlotOf(pick);
-    if (!slot || slot->k == City::PerRegion - 1) return {};
+    if (!slot || slot->k == City::PER_REGION - 1) return {};
     const Vec3 gate = Gate(pick + 1);
     return {{MapIsle::X(slot->b - 2), 0, slot->oz}, {gate.x, 0, slot->oz}, gate};
 }

@@ -84,7 +84,7 @@ void TownBuild::Water() {
         for (int i = 0; i <= across; i++) {
             const float z = crop.z + CELL * static_cast<float>(j);
             const float shore = city.water->Shore(crop.x + CELL * static_cast<float>(i), z);
-            dry.push_back(-(village ? shore : std::min(shore, z + City::IslandHalf)));  // behind a city lies the isle
+            dry.push_back(-(village ? shore : std::min(shore, z + City::ISLAND_HALF)));  // behind a city lies the isle
         }
     const auto at = [&](int i, int j) { return dry[i + (across + 1) * j]; };
     for (int j = 0; j < along; j++)

@@ -15,9 +15,9 @@ struct Daily {
 
     static DateTime Epoch();
     static std::function<DateTime()> Clock;  // where the time comes from, UTC
-    static constexpr int Shift = 0;          // days that a developer moved the calendar on
+    static constexpr int SHIFT = 0;          // days that a developer moved the calendar on
 
-    static DateTime Now() { return Clock() + TimeSpan::Days(Shift); }
+    static DateTime Now() { return Clock() + TimeSpan::Days(SHIFT); }
     static int DayOf(DateTime utc);
     static int Today() { return DayOf(Now()); }
     static TimeSpan Left();  // until the next day

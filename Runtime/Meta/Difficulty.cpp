@@ -12,10 +12,10 @@ static std::optional<float> beforeLoss;
 
 static bool Adaptive(const CityDef& city) { return !city.endless && !city.duel && city.day < 0 && city.slot > 2; }
 
-float Difficulty::Dial() { return std::clamp(Store::Float(Key, 1), MIN, MAX); }
+float Difficulty::Dial() { return std::clamp(Store::Float(KEY, 1), MIN, MAX); }
 
 void Difficulty::SetDial(float value) {
-    Store::SetFloat(Key, std::clamp(value, MIN, MAX));
+    Store::SetFloat(KEY, std::clamp(value, MIN, MAX));
     Store::Save();
 }
 

@@ -8,7 +8,7 @@ struct CityDef;
 struct Difficulty {
     static constexpr float MIN = 0.6f;
     static constexpr float MAX = 1.3f;
-    static constexpr const char* Key = "vantorel.dial";
+    static constexpr const char* KEY = "vantorel.dial";
 
     static float Dial();
     static void SetDial(float value);

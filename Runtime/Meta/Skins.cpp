@@ -439,7 +439,7 @@ bool Skins::Unlocked(const SkinDef* skin) {
 
 const SkinDef& Skins::Worn() {
     if (const SkinDef* forced = ForceId.empty() ? nullptr : Find(ForceId)) return *forced;
-    const SkinDef* chosen = Find(Store::Text(Pref, Titan().id));
+    const SkinDef* chosen = Find(Store::Text(PREF, Titan().id));
     if (Unlocked(chosen)) return *chosen;
     const SkinDef* before = Find(Store::Text("vantorel.skin.before"));
     return Unlocked(before) ? *before : Titan();
@@ -447,7 +447,7 @@ const SkinDef& Skins::Worn() {
 
 bool Skins::Wear(const SkinDef* skin) {
     if (!Unlocked(skin)) return false;
-    Store::SetText(Pref, skin->id);
+    Store::SetText(PREF, skin->id);
     Store::Save();
     return true;
 }

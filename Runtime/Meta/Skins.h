@@ -10,7 +10,7 @@
 namespace vantorel {
 
 struct Skins {
-    static constexpr const char* Pref = "vantorel.skin";
+    static constexpr const char* PREF = "vantorel.skin";
     static inline std::string ForceId;  // worn whatever the player chose; empty: none
 
     static const std::vector<SkinDef>& All();  // in the order in which the skin screen pages through them

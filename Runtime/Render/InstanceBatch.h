@@ -29,7 +29,7 @@ class InstanceBatch {
 public:
     static constexpr int stride = sizeof(T);
     static_assert(stride % 16 == 0);
-    static constexpr int WholeBytes = 65536;  // buffers up to this size are uploaded from their first record on
+    static constexpr int WHOLE_BYTES = 65536;  // buffers up to this size are uploaded from their first record on
 
     InstanceBatch(MeshRef mesh, MaterialRef material, int capacity, bool castShadows, bool receiveShadows)
         : data(std::max(1, capacity)),
@@ -109,7 +109,7 @@ void InstanceBatch<T>::Grow(int min) {
 template <class T>
 void InstanceBatch<T>::Flush() {
     if (hi_ < lo_) return;
-    if (capacity * stride <= WholeBytes) {
+    if (capacity * stride <= WHOLE_BYTES) {
         lo_ = 0;
         hi_ = std::max(hi_, count - 1);
     }

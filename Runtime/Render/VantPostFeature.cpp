@@ -128,7 +128,7 @@ void VantPostFeature::Draw(PostFrame& frame) {
     TextureRef glow;
     if (Bloom && roomy && Globals::Vector(BLOOM).x > 0.001f) glow = chain.Glow(*post);
 
-    const float tilt = map ? MapTilt : TiltAmount, step = 2.4f / CssHeight;
+    const float tilt = map ? MapTilt : TiltAmount, step = 2.4f / CanvasHeight;
     if (tilt >= 0.01f) {  // less can't be seen
         const float aspect = std::max(0.1f, static_cast<float>(frame.width) / frame.height);
         chain.Miniature(*post, "VantTiltH", {step / aspect, 0}, tilt);

@@ -99,7 +99,7 @@ void Leaderboards::SignIn() {
 bool Leaderboards::Available() { return static_cast<bool>(BoardService::I.SignIn); }
 
 void Leaderboards::SubmitDaily(int region, int day, float score) {
-    if (Live(region) && signedIn && day == Daily::Today() && Daily::Shift == 0) Submit(region, day, score).Drop();
+    if (Live(region) && signedIn && day == Daily::Today() && Daily::SHIFT == 0) Submit(region, day, score).Drop();
 }
 
 void Leaderboards::RefreshDaily(int region) {

@@ -113,7 +113,7 @@ void Telemetry::Event(const std::string& name, const Params& params) {
     if (Watch) Watch(name, params);
     if (gate.state == State::Open)
         Send(name, params);
-    else if (gate.state >= State::Asked && gate.early.size() < EarlyMax)
+    else if (gate.state >= State::Asked && gate.early.size() < EARLY_MAX)
         gate.early.emplace_back(name, params);
 }
 

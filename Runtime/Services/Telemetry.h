@@ -17,7 +17,7 @@ struct Telemetry {
     // Only 64-bit integers and doubles are counted as numbers; an int or a float arrives as text.
     using Value = std::variant<std::string, int, std::int64_t, float, double>;
     using Params = std::vector<std::pair<std::string, Value>>;
-    static constexpr int EarlyMax = 200;  // events that wait
+    static constexpr int EARLY_MAX = 200;  // events that wait
 
     // Asks once in a process whether anybody counts, then calls `then`, whatever the answer; later calls go straight
     // on.

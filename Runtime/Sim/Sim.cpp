@@ -128,8 +128,8 @@ void Sim::PlaceKaiju() {
 }
 
 void Sim::SetSmoke(int k, bool save) {
-    Smoke = std::clamp(k, 0, static_cast<int>(SmokeOpacity.size()) - 1);
-    PuffOpacity = SmokeOpacity[Smoke];
+    Smoke = std::clamp(k, 0, static_cast<int>(SMOKE_OPACITY.size()) - 1);
+    PuffOpacity = SMOKE_OPACITY[Smoke];
     if (save) Store::SetInt("vantorel.smoke", Smoke);
 }
 

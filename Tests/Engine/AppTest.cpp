@@ -62,8 +62,8 @@ TEST(App, ClockGoesWithTheFrames) {
     game.Frame(2);  // a load hitch: game time takes only a part of it
     EXPECT_EQ(Clock::Frame, frame + 2);
     EXPECT_FLOAT_EQ(Clock::UnscaledStep, 2);
-    EXPECT_FLOAT_EQ(Clock::Step, Clock::MaxStep);
-    EXPECT_NEAR(Clock::GameTime - time, 0.25 + Clock::MaxStep, 1e-6);
+    EXPECT_FLOAT_EQ(Clock::Step, Clock::MAX_STEP);
+    EXPECT_NEAR(Clock::GameTime - time, 0.25 + Clock::MAX_STEP, 1e-6);
     EXPECT_DOUBLE_EQ(Clock::Real(), 2.25);
     EXPECT_EQ(Clock::Utc().ticks, 1000 + 22'500'000);
     EXPECT_EQ(Clock::Local(), Clock::Utc() + TimeSpan::Hours(1));

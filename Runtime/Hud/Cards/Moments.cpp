@@ -171,7 +171,7 @@ void MomentView::Moment::Make() {
     auto done = [self = self, offer = offers](const std::filesystem::path& file) {
         if (auto alive = self.lock()) alive->Made(offer, file);
     };
-    Clip::Export(Clip::ClipSeconds, done, true);
+    Clip::Export(Clip::CLIP_SECONDS, done, true);
 }
 
 void MomentView::Moment::Made(int toOffer, const std::filesystem::path& file) {

@@ -22,8 +22,8 @@
 namespace vantorel {
 
 struct MomentView::ShareCard {
-    static constexpr int CardW = 1080, CardH = 1350;
-    static constexpr float CardFov = 1.12f;  // of the game's field of view
+    static constexpr int CARD_W = 1080, CARD_H = 1350;
+    static constexpr float CARD_FOV = 1.12f;  // of the game's field of view
 
     TextureRef scene;  // the city as the kaiju fell, until the next run
     GS last = GS::Title;
@@ -69,7 +69,7 @@ void Veil(Canvas& canvas, float from, float to, std::initializer_list<K::Stop> s
 void RenderCity(const Sim& sim, const TextureRef& target) {
     if (!sim.camera) return;
     Camera& camera = *sim.camera;
-    const float fov = std::exchange(camera.fieldOfView, camera.fieldOfView * Card::CardFov);
+    const float fov = std::exchange(camera.fieldOfView, camera.fieldOfView * Card::CARD_FOV);
     const Vec2 center = std::exchange(camera.center, Vec2(0));
     Renderer::Render(camera, target);
     camera.fieldOfView = fov;
@@ -77,7 +77,7 @@ void RenderCity(const Sim& sim, const TextureRef& target) {
 }
 
 TextureRef NewPicture(const char* name) {
-    return Texture::Target(name, Card::CardW, Card::CardH, TextureFormat::Srgb8);
+    return Texture::Target(name, Card::CARD_W, Card::CARD_H, TextureFormat::Srgb8);
 }
 
 struct CardTexts {
@@ -85,7 +85,7 @@ struct CardTexts {
 };
 
 Image DrawCard(const Hud& hud, const TextureRef& scene, const CardTexts& texts) {
-    const auto canvas = Canvas::ForTextures("share card", Card::CardW, Card::CardH);
+    const auto canvas = Canvas::ForTextures("share card", Card::CARD_W, Card::CARD_H);
     Rect& city = Rect::Make("city", canvas->Root());
     city.Stretch();
     city.Show<RawGraphic>(scene);

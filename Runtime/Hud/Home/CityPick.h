@@ -20,7 +20,7 @@ public:
     int retryPick = -1;  // lost last, and offered again
 
 private:
-    static constexpr float PreviewWait = 0.4f, PreviewDim = 0.15f;  // seconds
+    static constexpr float PREVIEW_WAIT = 0.4f, PREVIEW_DIM = 0.15f;  // seconds
 
     void KeepValid();
     void BuildOrder();

@@ -22,7 +22,7 @@ namespace vantorel {
 using K = HudKit;
 
 const Vec2 Left{0, 0.5f};
-constexpr std::array<K::Stop, 2> ShadeEdge = {{{0, 0.8f}, {1, 0}}};
+constexpr std::array<K::Stop, 2> SHADE_EDGE = {{{0, 0.8f}, {1, 0}}};
 
 static Rect& Plate(Rect& area, const char* name, Vec2 size) {
     Rect& plate = Rect::Make(name, area);
@@ -171,22 +171,22 @@ void HubScreen::BuildBar() {
 
 // Places --------------------------------------------------------------------------------------------------------------
 
-constexpr float Gap = 6, BarHeight = 46;
-constexpr float UprightLeast = 660;  // units that the cards and the kaiju above them need
+constexpr float GAP = 6, BAR_HEIGHT = 46;
+constexpr float UPRIGHT_LEAST = 660;  // units that the cards and the kaiju above them need
 
 // Side by side from the left. With a width they share it.
 static void InRow(std::initializer_list<std::pair<Rect*, float>> parts, Vec2 at, float width = 0) {
-    float own = 0, gaps = -Gap;
+    float own = 0, gaps = -GAP;
     for (auto [part, wide] : parts) {
         if (!part->active) continue;
         own += wide;
-        gaps += Gap;
+        gaps += GAP;
     }
     const float stretch = width > 0 ? (width - gaps) / own : 1;
     for (auto [part, wide] : parts) {
         if (!part->active) continue;
-        part->Place(K::BL, K::BL, at, {wide * stretch, BarHeight});
-        at.x += part->size.x + Gap;
+        part->Place(K::BL, K::BL, at, {wide * stretch, BAR_HEIGHT});
+        at.x += part->size.x + GAP;
     }
 }
 
@@ -215,7 +215,7 @@ float HubScreen::LayUpright() const {
     float y = 10;
     auto row = [&](std::initializer_list<std::pair<Rect*, float>> parts) {
         InRow(parts, {side, y}, width);
-        y += BarHeight + Gap;
+        y += BAR_HEIGHT + GAP;
     };
     if (tray->active) {
         row({{tray, 262}, {questsB, 100}});
@@ -229,7 +229,7 @@ float HubScreen::LayUpright() const {
     for (Rect* card : {daily, campaign, duel, tomorrow}) {
         if (!card->active) continue;
         Put(card, BL, {side, y}, width);
-        y += card->size.y + Gap;
+        y += card->size.y + GAP;
     }
     unsaved->position.y = y;
     Put(title, TL, {14, -58}, 260);
@@ -244,7 +244,7 @@ void HubScreen::Build() {
     shade.Take(hud, *card);
     Rect& veil = Rect::Make("edge", *card);
     veil.SetSiblingIndex(1);
-    edge = &Img(veil, Veil(VeilC, true, ShadeEdge), White);
+    edge = &Img(veil, Veil(VeilC, true, SHADE_EDGE), White);
 
     title = &Rect::Make("brand", *area);
     title->size = {260, 60};
@@ -262,7 +262,7 @@ void HubScreen::Build() {
 void HubScreen::Lay() {
     const bool tall = hud.Portrait();
     const Vec2 room = card->Child("safe")->size;
-    const float scale = tall ? std::min(1.0f, room.y / UprightLeast) : 1;
+    const float scale = tall ? std::min(1.0f, room.y / UPRIGHT_LEAST) : 1;
     area->size = room / scale;
     area->scale = Vec2(scale);
     if (!tall) LayWide();

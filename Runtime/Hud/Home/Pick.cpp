@@ -58,7 +58,7 @@ void CityPick::Update(bool onTitle) {
         pickAt = hud.uiNow;
     }
     const bool wanted = onTitle && !Elsewhere() && sim.warmFrames <= 0 && pick != Level::CityIndex && pick >= 0 &&
-                        pick < Progress::Picks() && hud.uiNow - pickAt > PreviewWait;
+                        pick < Progress::Picks() && hud.uiNow - pickAt > PREVIEW_WAIT;
     if (!wanted && !previewDim) return;
     if (!previewDim) {
         Rect& dim = Rect::Make("preview dim", *hud.root);
@@ -68,7 +68,7 @@ void CityPick::Update(bool onTitle) {
         previewDim = &dim;
     }
     float& alpha = previewDim->graphic->color.a;
-    const float step = hud.uiDt / PreviewDim;
+    const float step = hud.uiDt / PREVIEW_DIM;
     alpha = std::clamp(alpha + (wanted ? step : -step), 0.0f, 1.0f);
     if (wanted && alpha == 1 && !previewLoading) {
         previewLoading = true;

@@ -37,7 +37,7 @@ static TraceGraphic& BuildTrace(Rect& card, const char* name, float thickness, f
     r.position = {0, 10};
     r.size = {0, 46};
     TraceGraphic& trace = r.Show<TraceGraphic>(HudKit::Fade(HudKit::Breath, alpha));
-    trace.count = TitleScreen::Samples;
+    trace.count = TitleScreen::SAMPLES;
     trace.thickness = thickness;
     return trace;
 }
@@ -65,7 +65,7 @@ void TitleScreen::Open() {
     t = 0;
     quakeAt = 3.2f;
     quake = -1;
-    for (TraceGraphic* trace : traces) trace->ys.assign(Samples, 0);
+    for (TraceGraphic* trace : traces) trace->ys.assign(SAMPLES, 0);
     if (hud.intro.intro)
         card->SetBefore(*hud.intro.intro);
     else

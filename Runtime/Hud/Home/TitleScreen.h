@@ -12,7 +12,7 @@ class TitleScreen : public HudPart {
 public:
     using HudPart::HudPart;
 
-    static constexpr int Samples = 240;
+    static constexpr int SAMPLES = 240;
 
     void Hide();
     void Open();

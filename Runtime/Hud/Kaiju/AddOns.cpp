@@ -19,7 +19,7 @@ namespace vantorel {
 using K = HudKit;
 using Show = Gear::GearShowKind;
 
-constexpr float BarWidth = 40;
+constexpr float BAR_WIDTH = 40;
 
 static std::string Name(AddOn a) { return L::T(AddOns::NAMES[static_cast<std::size_t>(a)]); }
 
@@ -59,7 +59,7 @@ void KaijuPanel::Cheer() {
 
 void KaijuPanel::BuyWithGems(AddOn a) {
     const int price = AddOns::PriceGems(a);
-    const bool again = asked == static_cast<int>(a) && hud.uiNow - askedAt < AskFor;
+    const bool again = asked == static_cast<int>(a) && hud.uiNow - askedAt < ASK_FOR;
     asked = -1;
     if (Gems::Balance() < price) {
         hud.gems.Open();
@@ -105,7 +105,7 @@ void KaijuPanel::BuildAddOn(Rect& page, int i) {
     made.name = &TxtAt(row, "name", TL, {44, -3}, {170, 14}, hud.fTextB, 12, Ink);
     made.effect =
         &Fit(TxtAt(row, "effect", TL, {44, -16.5f}, {172, 21}, hud.fText, 8.5f, Money, "", 0, false, true), 0.7f);
-    made.bar = &Bar(row, "bar", TL, {220, -12}, {BarWidth, 4});
+    made.bar = &Bar(row, "bar", TL, {220, -12}, {BAR_WIDTH, 4});
     made.parts = &TxtAt(row, "parts", TL, {220, -18}, {44, 12}, hud.fTextB, 8.5f, InkDim);
     for (int s = 0; s < Loadout::SLOTS; s++)
         made.wear[static_cast<std::size_t>(s)] =
@@ -161,7 +161,7 @@ void KaijuPanel::RefreshAddOn(const AoRow& row, AddOn a) const {
 
     row.bar->Parent()->active = !sold;
     const float share = static_cast<float>(have) / static_cast<float>(std::max(cost.parts, 1));
-    row.bar->size.x = cost.parts > 0 ? BarWidth * std::min(share, 1.0f) : BarWidth;
+    row.bar->size.x = cost.parts > 0 ? BAR_WIDTH * std::min(share, 1.0f) : BAR_WIDTH;
     row.parts->text = sold || cost.parts < 1 ? "" : Format("{0}/{1}", have, cost.parts);
 
     LabelOf(*row.level)->text = LevelText(a, level, cost);
@@ -229,7 +229,7 @@ void KaijuPanel::RefreshAddOns() {
 }
 
 void KaijuPanel::UpdateAddOns() {
-    if (asked >= 0 && hud.uiNow - askedAt >= AskFor) asked = aoShown = -1;
+    if (asked >= 0 && hud.uiNow - askedAt >= ASK_FOR) asked = aoShown = -1;
     if (!hud.At(Menu::Kaiju) || tab != Tab::AddOns) return;
     if (aoShown != AddOns::Changed || aoPartsShown != Parts::Changed || aoCoinsShown != Coins::Changed ||
         aoGemsShown != Gems::Balance())

@@ -15,7 +15,7 @@ namespace vantorel {
 
 using Kind = Gear::GearShowKind;
 
-constexpr float LeaveFor = 0.3f;
+constexpr float LEAVE_FOR = 0.3f;
 
 void GearShow::Lay() {
     const bool tall = hud.Portrait();
@@ -147,7 +147,7 @@ void GearShow::Update() {
         t = sim.gear.gearShowT;
     else
         leaving = std::max(leaving, 0.0f) + hud.uiDt;
-    const float left = M3::Clamp01(leaving / LeaveFor);
+    const float left = M3::Clamp01(leaving / LEAVE_FOR);
     if (left >= 1) return End();
 
     Lay();

@@ -106,7 +106,7 @@ private:
     Label* tParts = nullptr;
     int aoShown = -1, aoPartsShown = -1, aoCoinsShown = -1, aoGemsShown = -1;
     // A purchase for gems needs a second tap within four seconds.
-    static constexpr float AskFor = 4;
+    static constexpr float ASK_FOR = 4;
     int asked = -1;
     float askedAt = 0;
 

@@ -15,14 +15,14 @@ namespace vantorel {
 
 using Tab = KaijuPanel::Tab;
 
-constexpr float SheetHeight = 390;  // in an upright window, where the kaiju stands above it
-constexpr Vec2 Least{448, SheetHeight};
+constexpr float SHEET_HEIGHT = 390;  // in an upright window, where the kaiju stands above it
+constexpr Vec2 LEAST{448, SHEET_HEIGHT};
 
 void KaijuPanel::Lay() {
     const Vec2 window(hud.lastWidth, hud.lastHeight);
     if (laidFor == window) return;
     laidFor = window;
-    const float part = SheetHeight / card->Child("safe")->size.y;
+    const float part = SHEET_HEIGHT / card->Child("safe")->size.y;
     sheet->Stretch();
     if (hud.Portrait()) sheet->anchorMax.y = part;
     shade.Lay(hud, part);
@@ -39,7 +39,7 @@ Button& KaijuPanel::AddTab(Rect& strip, const std::string& text, float x, float 
 }
 
 void KaijuPanel::Build() {
-    card = &hud.cards.Full("kaiju", true, Least);
+    card = &hud.cards.Full("kaiju", true, LEAST);
     card->active = false;
     sheet = &Rect::Make("sheet", *card->Child("safe"));
     shade.Take(hud, *card);

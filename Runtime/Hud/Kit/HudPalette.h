@@ -77,7 +77,7 @@ struct HudPalette : HudColors {
         const int kind = static_cast<int>(a);
         return kind < 0 || kind > 4 ? Ic::Regrow : static_cast<Ic>(static_cast<int>(Ic::Rocket) + kind);
     }
-    static constexpr int IcCount = 38, IcCols = 8, IcRows = 5, IcCell = 128;
+    static constexpr int IC_COUNT = 38, IC_COLS = 8, IC_ROWS = 5, IC_CELL = 128;
 };
 
 }  // namespace vantorel

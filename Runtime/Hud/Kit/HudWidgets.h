@@ -25,7 +25,7 @@ struct HudWidgets : HudPalette {
     inline static SpriteRef plate;        // dark glass with a pale rim
     inline static SpriteRef solid, pill;  // rounded
     inline static SpriteRef starOn, starOff;
-    inline static std::array<SpriteRef, IcCount> icons, iconHalos;
+    inline static std::array<SpriteRef, IC_COUNT> icons, iconHalos;
     static const SpriteRef& EdgeSprite();  // for pulses around the screen
 
     // --- Pictures and texts on a rectangle ---

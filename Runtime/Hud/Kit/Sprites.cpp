@@ -153,12 +153,12 @@ void HudKit::LoadIcons() const {
     icons = {};
     iconHalos = {};
     if (!sheet) return;
-    constexpr auto SIDE = static_cast<float>(IcCell);
-    for (int i = 0; i < IcCount; ++i) {
-        PixelRect cell(SIDE * static_cast<float>(i % IcCols),
-                       static_cast<float>(sheet->height) - SIDE * static_cast<float>(i / IcCols + 1), SIDE, SIDE);
+    constexpr auto SIDE = static_cast<float>(IC_CELL);
+    for (int i = 0; i < IC_COUNT; ++i) {
+        PixelRect cell(SIDE * static_cast<float>(i % IC_COLS),
+                       static_cast<float>(sheet->height) - SIDE * static_cast<float>(i / IC_COLS + 1), SIDE, SIDE);
         icons[i] = Sprite::Make(sheet, cell);
-        cell.y -= SIDE * IcRows;
+        cell.y -= SIDE * IC_ROWS;
         iconHalos[i] = Sprite::Make(sheet, cell);
     }
 }

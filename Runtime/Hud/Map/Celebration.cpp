@@ -25,7 +25,7 @@ ShowTimes::ShowTimes(const Story& story) {
     walkEnd = wreck ? walk0 + story.walk : walk0;
     pull = walkEnd + (wreck ? 0.4f : 0.05f);
     star0 = pull + 0.5f;
-    starsEnd = story.stars > 0 ? star0 + static_cast<float>(story.stars - 1) * StarGap + StarFly : pull + 0.3f;
+    starsEnd = story.stars > 0 ? star0 + static_cast<float>(story.stars - 1) * STAR_GAP + STAR_FLY : pull + 0.3f;
     end = starsEnd + 0.25f;
     if (story.next) {
         route0 = end;
@@ -184,13 +184,13 @@ void MapShow::FlyStar(int j, float u) {
     const int slot = stars[j];
     Rect& star = *flyStar[j];
     const MapPin* pin = hud.map.PinOf(c.pick);
-    const bool landed = hud.map.told.mask >> slot & 1, flies = u >= 0 && u < ShowTimes::StarFly && !landed && pin;
+    const bool landed = hud.map.told.mask >> slot & 1, flies = u >= 0 && u < ShowTimes::STAR_FLY && !landed && pin;
     if (flies && !star.active) {
         star.SetLast();
         sim.sound.Sfx("whoosh", 0.18f);
     }
     star.active = flies;
-    if (u >= ShowTimes::StarFly && !landed) Landed(slot);
+    if (u >= ShowTimes::STAR_FLY && !landed) Landed(slot);
     if (!flies) return;
 
     const Rect& layer = *hud.map.pinsRT;
@@ -326,7 +326,7 @@ void MapShow::Arrive() {
 // Beats that one slow frame passes come in their order.
 void MapShow::PlayBeats() {
     for (int j = 0; j < static_cast<int>(stars.size()); ++j)
-        FlyStar(j, t - (at.star0 + ShowTimes::StarGap * static_cast<float>(j)));
+        FlyStar(j, t - (at.star0 + ShowTimes::STAR_GAP * static_cast<float>(j)));
     if (next >= 0)
         GoNext();
     else

@@ -95,12 +95,12 @@ void MapScreen::BuildPages() {
 std::string MapScreen::RegionLine(int region) const {
     const int first = City::Regions()[region].first;
     if (Progress::RegionLock(region) != Progress::Lock::Open) return Progress::LockText(first);
-    const int flying = told.pick >= first && told.pick < first + City::PerRegion ? told.unlanded : 0;
+    const int flying = told.pick >= first && told.pick < first + City::PER_REGION ? told.unlanded : 0;
     int beaten = 0;
-    for (int slot = 0; slot < City::PerRegion; ++slot) beaten += ShownBeaten(first + slot);
+    for (int slot = 0; slot < City::PER_REGION; ++slot) beaten += ShownBeaten(first + slot);
     if (beaten == 0) return L::T("Five towns, village to capital");
-    return L::F("{0} of {1} beaten · {2} of {3} stars", beaten, City::PerRegion, Progress::RegionStars(region) - flying,
-                3 * City::PerRegion);
+    return L::F("{0} of {1} beaten · {2} of {3} stars", beaten, City::PER_REGION,
+                Progress::RegionStars(region) - flying, 3 * City::PER_REGION);
 }
 
 void MapScreen::BuildHeader() {

@@ -25,7 +25,7 @@ void MapScreen::BuildNote() {
 void MapScreen::MaybeLeftNote() {
     if (leftNoteT > 0) {
         leftNoteT -= hud.uiDt;
-        const float shown = LeftNoteFor - leftNoteT;
+        const float shown = LEFT_NOTE_FOR - leftNoteT;
         leftNote->alpha = M3::Clamp01(leftNoteT / 0.6f) * M3::Clamp01(4 * shown);
         leftNote->active = leftNoteT > 0;
     }
@@ -39,7 +39,7 @@ void MapScreen::MaybeLeftNote() {
     leftNote->SetLast();
     leftNote->active = true;
     leftNote->alpha = 0;
-    leftNoteT = LeftNoteFor;
+    leftNoteT = LEFT_NOTE_FOR;
 }
 
 }  // namespace vantorel

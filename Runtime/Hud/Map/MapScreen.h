@@ -183,7 +183,7 @@ private:
     void BuildNote();
     void MaybeLeftNote();
 
-    static constexpr float LeftNoteFor = 4.6f;  // seconds
+    static constexpr float LEFT_NOTE_FOR = 4.6f;  // seconds
     Rect* leftNote = nullptr;
     Label* tLeftNote = nullptr;
     float leftNoteT = 0;  // seconds that it still shows

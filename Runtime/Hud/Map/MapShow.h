@@ -18,7 +18,7 @@ struct SkinDef;
 
 // When everything happens, in seconds of the show.
 struct ShowTimes {
-    static constexpr float StarGap = 0.38f, StarFly = 0.5f;
+    static constexpr float STAR_GAP = 0.38f, STAR_FLY = 0.5f;
 
     // What it tells.
     struct Story {

@@ -20,10 +20,10 @@ namespace vantorel {
 
 using K = HudKit;
 
-constexpr float PopW = 236;
-constexpr float WIDE = PopW - 28;  // of its texts
-constexpr float ROW = 44;          // from one row of buttons to the next
-constexpr float GAP = 8;           // between two of them
+constexpr float POP_W = 236;
+constexpr float WIDE = POP_W - 28;  // of its texts
+constexpr float ROW = 44;           // from one row of buttons to the next
+constexpr float GAP = 8;            // between two of them
 
 void MapScreen::AddPopButton(const char* label, bool primary, Action action) {
     Button& b = hud.Btn(*popBtnRow, L::T(label), BL, {0, 0}, {90, 36}, primary ? hud.fBlack : hud.fXBold,
@@ -119,12 +119,12 @@ float MapScreen::LayButtons() const {
 }
 
 void MapScreen::PlacePop() const {
-    const float middle = std::max(0.0f, (mapArea->Size().x - PopW) / 2);
+    const float middle = std::max(0.0f, (mapArea->Size().x - POP_W) / 2);
     pop->position = hud.Portrait() ? Vec2(middle, pop->size.y + 82) : Vec2(6, pop->size.y + 22);
 }
 
 void MapScreen::BuildPop() {
-    pop = &Rect::Make("card", *mapArea).Place(BL, TL, {6, 0}, {PopW, 131});
+    pop = &Rect::Make("card", *mapArea).Place(BL, TL, {6, 0}, {POP_W, 131});
     Rect& card = *pop;
     card.active = false;
     Img(card, plate, White, true, true);

@@ -268,7 +268,7 @@ bool MapScreen::Shut(int pick) const {
 
 int MapScreen::NextTown(int region) const {
     const int first = City::Regions()[region].first;
-    for (int pick = first; pick < first + City::PerRegion; ++pick)
+    for (int pick = first; pick < first + City::PER_REGION; ++pick)
         if (Progress::IsUnlocked(pick) && !Shut(pick) && !ShownBeaten(pick)) return pick;
     return -1;
 }

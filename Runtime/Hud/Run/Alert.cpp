@@ -10,19 +10,19 @@
 namespace vantorel {
 
 void AlertView::BuildAlert() {
-    trPlate = &Rect::Make("alert", *hud.hud).Place(TR, TR, {-54, -8}, {AlertW, 50});
+    trPlate = &Rect::Make("alert", *hud.hud).Place(TR, TR, {-54, -8}, {ALERT_W, 50});
     hud.Shade(*trPlate);
     Fit(hud.Typed(Rect::Make("lab", *trPlate).Place(TL, TL, {0, -12}, {54, 12}), 9.5f, Kick, L::T("Defcon")), 0.6f);
     for (int i = 0; i < 5; ++i) {
         Rect& digit = Rect::Make("dc" + std::to_string(i), *trPlate);
-        digit.Place(TL, MID, {AlertX0 + AlertStep * static_cast<float>(i), -17}, {24, 18});
+        digit.Place(TL, MID, {ALERT_X0 + ALERT_STEP * static_cast<float>(i), -17}, {24, 18});
         defconT[i] = &hud.Typed(digit, 14.5f, Kick, std::to_string(5 - i), Align::Center);
     }
-    Inked<Ruler>(*trPlate, "rule", {AlertX0, 17}, {105, 6}, Fade(Ink, 0.8f), [](Ruler& r) {
+    Inked<Ruler>(*trPlate, "rule", {ALERT_X0, 17}, {105, 6}, Fade(Ink, 0.8f), [](Ruler& r) {
         r.minorH = 2.5f;
         r.majorH = 5.5f;
     });
-    alertPtr = &Rect::Make("pointer", *trPlate).Place(TL, MID, {AlertX0, -4}, {8, 10});
+    alertPtr = &Rect::Make("pointer", *trPlate).Place(TL, MID, {ALERT_X0, -4}, {8, 10});
     alertPtr->degrees = -90;
     Rect::Make("shadow", *alertPtr).Place(MID, MID, {-0.6f, 0}, {11, 14}).Show<TriGraphic>(Color(0, 0, 0, 0.5f));
     Rect& tri = Rect::Make("tri", *alertPtr);
@@ -41,7 +41,7 @@ void AlertView::UpdateAlert(float udt) {
     }
     alertJolt = std::max(0.0f, alertJolt - 2.2f * udt);
 
-    const float goal = AlertX0 + AlertStep * static_cast<float>(5 - number);
+    const float goal = ALERT_X0 + ALERT_STEP * static_cast<float>(5 - number);
     if (alertX < 0) {
         alertX = goal;
         alertV = 0;

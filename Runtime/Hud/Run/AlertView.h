@@ -15,7 +15,7 @@ public:
     void UpdateAlert(float udt);
     void BuildPauseButton();
 
-    static constexpr float AlertW = 172, AlertX0 = 58, AlertStep = 26;
+    static constexpr float ALERT_W = 172, ALERT_X0 = 58, ALERT_STEP = 26;
 
     Rect* trPlate = nullptr;
     std::array<Label*, 5> defconT{};

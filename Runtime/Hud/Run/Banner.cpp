@@ -21,10 +21,10 @@ void BannerView::BuildBanner() {
     auto line = [&](const char* name, float y, Vec2 size) -> Rect& {
         return Rect::Make(name, *bannerRT).Place(TC, TC, {0, y}, size);
     };
-    tB1 = &hud.Typed(line("l1", 0, {760, 14}), BannerKick, Ink, "", Align::Top, 12);
+    tB1 = &hud.Typed(line("l1", 0, {760, 14}), BANNER_KICK, Ink, "", Align::Top, 12);
     bannerRule = &line("rule", -16, {44, 1.6f});
     Img(*bannerRule, white, Red);
-    tB2 = &hud.Typed(line("l2", -22, {760, 40}), BannerSize, Ink, "", Align::Top, 1);
+    tB2 = &hud.Typed(line("l2", -22, {760, 40}), BANNER_SIZE, Ink, "", Align::Top, 1);
 }
 
 void BannerView::Banner(const std::string& l1, const std::string& l2) {
@@ -62,12 +62,12 @@ void BannerView::FitBanner() {
         };
         std::ranges::replace(bannerFull, '\n', ' ');
         tB2->text = bannerFull + "_";
-        line(*tB1, BannerKick);
-        line(*tB2, BannerSize);
-        if (tB2->size < 0.7f * BannerSize) {
+        line(*tB1, BANNER_KICK);
+        line(*tB2, BANNER_SIZE);
+        if (tB2->size < 0.7f * BANNER_SIZE) {
             BreakInTwo(bannerFull);
             tB2->text = bannerFull + "_";
-            line(*tB2, BannerSize);
+            line(*tB2, BANNER_SIZE);
         }
         bannerRT->size = {std::max(tB1->PreferredWidth(), tB2->PreferredWidth()), HEAD + tB2->Preferred(0).y};
         return tB1->size >= 8 && tB2->size >= 11;
@@ -102,8 +102,8 @@ void BannerView::UpdateBanner(float dt) {
     bannerRule->size.x = 44 * Ease::OutC(std::min(1.0f, bannerT / 0.3f));
 
     const int letters = static_cast<int>(bannerLetters.size()) - 1;
-    const float typing = bannerT - 0.12f, since = typing - BannerType * static_cast<float>(letters);
-    const int typed = std::clamp(static_cast<int>(std::floor(typing / BannerType)), 0, letters);
+    const float typing = bannerT - 0.12f, since = typing - BANNER_TYPE * static_cast<float>(letters);
+    const int typed = std::clamp(static_cast<int>(std::floor(typing / BANNER_TYPE)), 0, letters);
     const bool caret = typed < letters || (since < 0.9f && std::fmod(since, 0.3f) < 0.17f);
     if (int shown = 2 * typed + caret; shown == bannerShown)
         return;

@@ -19,7 +19,7 @@ public:
     void Tip(const std::string& key);
     void ChallengeBanner(const std::string& text);
 
-    static constexpr float BannerKick = 10.5f, BannerSize = 21, BannerType = 0.022f, BANNER_LIFE = 3.2f;
+    static constexpr float BANNER_KICK = 10.5f, BANNER_SIZE = 21, BANNER_TYPE = 0.022f, BANNER_LIFE = 3.2f;
     Rect *bannerRT = nullptr, *bannerRule = nullptr;
     Label *tB1 = nullptr, *tB2 = nullptr;
     float bannerT = 99;     // seconds since it began

@@ -17,9 +17,9 @@ namespace {
 
 // Calm, then a swell, one spike, and it rings out.
 std::vector<float> Quake() {
-    constexpr int LAST = IntroView::TraceN - 1;
-    constexpr float SPIKE = IntroView::SpikeX;
-    std::vector<float> ys(IntroView::TraceN);
+    constexpr int LAST = IntroView::TRACE_N - 1;
+    constexpr float SPIKE = IntroView::SPIKE_X;
+    std::vector<float> ys(IntroView::TRACE_N);
     for (int i = 0; i <= LAST; ++i) {
         const float b = static_cast<float>(i) / LAST;
         const float n = std::sin(12.9898f * static_cast<float>(i)) * 43758.547f, noise = n - std::floor(n);
@@ -91,14 +91,14 @@ void IntroView::UpdateIntro() {
     // A frame in which shaders are compiled counts little, so that nothing is missed.
     if (!Warmup::Ready && now > introStart) introStart += std::max(hud.uiDt - 0.15f, 0.0f);
     // Its last picture stays until there is something to see behind it; so does the one that was skipped.
-    const double fadeAt = introStart + (introSkip >= 0 ? introSkip : IntroFadeAt);
+    const double fadeAt = introStart + (introSkip >= 0 ? introSkip : INTRO_FADE_AT);
     if (!Warmup::Ready) introStart += std::max(now - fadeAt, 0.0);
     const float c = IntroClock >= 0 ? IntroClock : static_cast<float>(now - introStart);
     if (introSkip < 0 && c > 0.25f && TouchView::AnyPress()) introSkip = c;
 
     // The pen.
-    constexpr int LAST = TraceN - 1;
-    const float p = M3::Clamp01((c - PenStart) / PenDur);
+    constexpr int LAST = TRACE_N - 1;
+    const float p = M3::Clamp01((c - PEN_START) / PEN_DUR);
     const int at = M3::RoundEven(LAST * p), drawn = std::max(1, at + 1);
     if (drawn != trace->count)
         for (TraceGraphic* line : {trace, traceGlow}) {
@@ -110,7 +110,7 @@ void IntroView::UpdateIntro() {
     pen->position = {size.x * static_cast<float>(at) / LAST, size.y * trace->ys[at] / 2};
 
     // The spike, and what it shakes.
-    const float f = c - PenStart - SpikeX * PenDur;
+    const float f = c - PEN_START - SPIKE_X * PEN_DUR;
     if (f >= 0 && !introHit && introSkip < 0) {
         introHit = true;
         Haptics::Impact(0.8f);
@@ -126,7 +126,7 @@ void IntroView::UpdateIntro() {
     traceGlow->color = Fade(Breath, (0.18f + 0.5f * flash) * dim);
 
     intro->alpha =
-        1 - (introSkip >= 0 ? M3::Clamp01((c - introSkip) / 0.25f) : M3::Clamp01((c - IntroFadeAt) / IntroFade));
+        1 - (introSkip >= 0 ? M3::Clamp01((c - introSkip) / 0.25f) : M3::Clamp01((c - INTRO_FADE_AT) / INTRO_FADE));
     intro->takesTaps = intro->alpha > 0.5f;
     if (intro->alpha <= 0) intro->Destroy();
 }

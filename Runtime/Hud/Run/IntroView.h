@@ -12,8 +12,9 @@ public:
     void BuildIntro();
     void UpdateIntro();
 
-    static constexpr int TraceN = 360;
-    static constexpr float PenStart = 0.2f, PenDur = 1.45f, SpikeX = 0.58f, IntroFadeAt = 2.45f, IntroFade = 0.45f;
+    static constexpr int TRACE_N = 360;
+    static constexpr float PEN_START = 0.2f, PEN_DUR = 1.45f, SPIKE_X = 0.58f, INTRO_FADE_AT = 2.45f,
+                           INTRO_FADE = 0.45f;
 
     RectRef intro;  // the rest lives as long
     Rect *introInner = nullptr, *introWord = nullptr, *pen = nullptr;

@@ -82,26 +82,26 @@ void MeterView::BuildMeter() {
     auto child = [](Rect& parent, const char* name, Vec2 anchor, Vec2 pos, Vec2 size) -> Rect& {
         return Rect::Make(name, parent).Place(anchor, anchor, pos, size);
     };
-    tlPlate = &child(*hud.hud, "meter", TL, {12, -8}, {MeterW, 68});
+    tlPlate = &child(*hud.hud, "meter", TL, {12, -8}, {METER_W, 68});
     hud.Shade(*tlPlate);
     tVant = &hud.Typed(child(*tlPlate, "vant", TL, {-1, 3}, {150, 30}), 25, Ink, "M 0.00");
     tGoal = &Fit(hud.Typed(child(*tlPlate, "goal", TR, {-17, -9}, {124, 13}), 10, Ink, "", Align::TopRight), 0.6f);
 
-    Rect& strip = child(*tlPlate, "strip", TL, {0, -28}, {MeterW, 23});
-    Inked<Ruler>(strip, "rule", {0, 0}, {MeterW, RuleH}, Fade(Ink, 0.8f), [](Ruler& r) {
+    Rect& strip = child(*tlPlate, "strip", TL, {0, -28}, {METER_W, 23});
+    Inked<Ruler>(strip, "rule", {0, 0}, {METER_W, RULE_H}, Fade(Ink, 0.8f), [](Ruler& r) {
         r.ticks = 24;
         r.major = 4;
         r.minorH = 2.5f;
         r.majorH = 5.5f;
     });
-    meterGold = &Img(child(strip, "gold", BL, {0, 1}, {MeterW, 2.2f}), white, Glint);
+    meterGold = &Img(child(strip, "gold", BL, {0, 1}, {METER_W, 2.2f}), white, Glint);
     meterGold->kind = ImageGraphic::Kind::FromLeft;
     meterGold->fill = 0;
     auto line = [&](const char* name, const Color& c, float thickness, float feather) {
-        InkLine& made = child(strip, name, BL, {0, RuleH}, {MeterW, MeterH}).Show<InkLine>(c);
+        InkLine& made = child(strip, name, BL, {0, RULE_H}, {METER_W, METER_H}).Show<InkLine>(c);
         made.thickness = thickness;
         made.feather = feather;
-        for (int i = 0; i < MeterN; ++i) made.pts.push_back({static_cast<float>(i) * MeterW / (MeterN - 1), 0});
+        for (int i = 0; i < METER_N; ++i) made.pts.push_back({static_cast<float>(i) * METER_W / (METER_N - 1), 0});
         return &made;
     };
     meterTraceSh = line("trace shadow", {0, 0, 0, 0.5f}, 3.4f, 1.2f);
@@ -139,7 +139,7 @@ float MeterView::MeterSample(float swing) {
 
 // Grows to the right as the score nears its goal, and runs on like paper once that is reached.
 void MeterView::Trace(float m, float swing, float udt) {
-    constexpr int LAST = MeterN - 1;
+    constexpr int LAST = METER_N - 1;
     const int count = m >= 1 ? LAST : std::clamp(M3::RoundEven(LAST * m), 0, LAST);
     auto writeUpTo = [&](int end) {
         while (meterAt < end) meterYs[++meterAt] = MeterSample(swing);
@@ -164,7 +164,7 @@ void MeterView::Trace(float m, float swing, float udt) {
     writeUpTo(count);
 
     const int drawn = count + 1;
-    const float middle = MeterH / 2;
+    const float middle = METER_H / 2;
     if (steps > 0 || drawn != meterTrace->count) {
         for (InkLine* line : {meterTrace, meterTraceSh}) {
             for (int i = 0; i < drawn; ++i) line->pts[i].y = middle * (1 + meterYs[i]);
@@ -172,7 +172,7 @@ void MeterView::Trace(float m, float swing, float udt) {
             line->Rebuild();
         }
     }
-    meterPen->position = meterTrace->pts[count] + Vec2(0, RuleH);
+    meterPen->position = meterTrace->pts[count] + Vec2(0, RULE_H);
 }
 
 // Every frame ---------------------------------------------------------------------------------------------------------
@@ -183,7 +183,7 @@ void MeterView::ShowScore(float score, float udt) {
         if (magShown >= 0 && hundredths - magShown >= 3) magJolt = 1;
         magShown = hundredths;
         tVant->text = "M " + Score::VantText(score);
-        const float room = MeterW - 17 - 1.1f * tVant->PreferredWidth() - 4;
+        const float room = METER_W - 17 - 1.1f * tVant->PreferredWidth() - 4;
         tGoal->rect.size.x = std::min(124.0f, room);
     }
     magJolt = std::max(0.0f, magJolt - 5 * udt);

@@ -15,8 +15,8 @@ public:
     void ResetMeter();
     void UpdateMeter(float udt);
 
-    static constexpr int MeterN = 117;
-    static constexpr float MeterW = 232, MeterH = 17, RuleH = 6;
+    static constexpr int METER_N = 117;
+    static constexpr float METER_W = 232, METER_H = 17, RULE_H = 6;
 
     Rect *tlPlate = nullptr, *meterPen = nullptr, *meterFlag = nullptr, *goalChip = nullptr;
     Label *tVant = nullptr, *tGoal = nullptr, *tDmg = nullptr, *tGoalChip = nullptr;
@@ -24,8 +24,8 @@ public:
     IconPair meterFlagIcon{};
     InkLine *meterTrace = nullptr, *meterTraceSh = nullptr;
 
-    std::array<float, MeterN> meterYs{};  // samples in [-1, 1]
-    int meterAt = 0;                      // the last one written
+    std::array<float, METER_N> meterYs{};  // samples in [-1, 1]
+    int meterAt = 0;                       // the last one written
     float meterNoise = 0, meterClock = 0;
     bool meterRolling = false;
 

@@ -17,7 +17,7 @@ public:
     void UpdatePowerHud(bool playing);
     void OnPower(PU p);
 
-    static constexpr float PillW = 108, PillGap = 6;
+    static constexpr float PILL_W = 108, PILL_GAP = 6;
     int pillsInRow = 3;  // that have room between the buttons
     Rect* puRow = nullptr;
     struct Pill {

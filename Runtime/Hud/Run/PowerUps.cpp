@@ -30,7 +30,7 @@ Color ColorOf(int pu) { return HudPalette::H(Powers::PU_COL[pu]); }
 void PowerUpView::BuildPowerHud() {
     puRow = &Rect::Make("power-ups", *hud.hud).Place(BC, BC, {0, 48}, {344, 22});
     for (int i = 0; i < Powers::POWERS; ++i) {
-        Rect& node = Rect::Make(std::string("pill ") + Powers::PU_NAME[i], *puRow).Place(BL, BL, {0, 0}, {PillW, 22});
+        Rect& node = Rect::Make(std::string("pill ") + Powers::PU_NAME[i], *puRow).Place(BL, BL, {0, 0}, {PILL_W, 22});
         node.active = false;
         node.takesTaps = false;
         Img(node, pill, Fade(GlassC, DarkA(0.38f)), true);
@@ -66,7 +66,7 @@ void PowerUpView::OnPower(PU p) {
 void PowerUpView::ShowPills(bool playing) {
     int running = 0, shown = 0;
     for (float time : sim.powers.powerT) running += time > 0;
-    const float way = PillW + PillGap;
+    const float way = PILL_W + PILL_GAP;
     for (int j = 0; j < Powers::POWERS; ++j) {
         const float time = sim.powers.powerT[j];
         const Pill& pill = puPills[j];
@@ -74,7 +74,7 @@ void PowerUpView::ShowPills(bool playing) {
         if (!pill.node->active) continue;
         const int row = shown / pillsInRow, column = shown % pillsInRow;
         const int inRow = std::min(pillsInRow, running - row * pillsInRow);
-        const float start = (puRow->size.x - (static_cast<float>(inRow) * way - PillGap)) / 2;
+        const float start = (puRow->size.x - (static_cast<float>(inRow) * way - PILL_GAP)) / 2;
         pill.node->position = {start + static_cast<float>(column) * way, 26 * static_cast<float>(row)};
         pill.node->alpha = time < 3 ? 0.45f + 0.55f * std::abs(std::cos(6 * time)) : 1;
         pill.left->fill = std::clamp(time / Powers::PU_TIME[j], 0.0f, 1.0f);

@@ -36,7 +36,7 @@ float Blink(float since) { return since < 0.6f ? 1 - std::abs(std::fmod(since, 0
 // Building ------------------------------------------------------------------------------------------------------------
 
 void TouchView::BuildStick() {
-    Rect& stick = Rect::Make("stick", *touchRoot).Place(BL, MID, {84, 104}, Vec2(2 * StickR));
+    Rect& stick = Rect::Make("stick", *touchRoot).Place(BL, MID, {84, 104}, Vec2(2 * STICK_R));
     stickBase = &stick;
     stickDisc = &Img(stick, circle, BtnIdle);
     Rect& ticks = Rect::Make("ring", stick);
@@ -142,13 +142,13 @@ void TouchView::LayoutTouch(bool portrait) {
         buttons[4].rt->position = portrait ? Vec2(-44, 238) : Vec2(-252, 62);
         buttons[5].rt->position = portrait ? Vec2(-346, 238) : Vec2(-246, 150);
     }
-    if (portrait) room = PowerUpView::PillW;
-    hud.powerUps.pillsInRow =
-        std::clamp(static_cast<int>((room + PowerUpView::PillGap) / (PowerUpView::PillW + PowerUpView::PillGap)), 1, 3);
+    if (portrait) room = PowerUpView::PILL_W;
+    hud.powerUps.pillsInRow = std::clamp(
+        static_cast<int>((room + PowerUpView::PILL_GAP) / (PowerUpView::PILL_W + PowerUpView::PILL_GAP)), 1, 3);
 }
 
 void TouchView::ApplyCaptions() {
-    captions = gauges || Store::Int(RUNS, 0) < CaptionRuns;
+    captions = gauges || Store::Int(RUNS, 0) < CAPTION_RUNS;
     for (const TBtn& b : buttons) {
         b.label->rect.active = captions;
         b.icon.icon->rect.Parent()->position = {0, captions ? 4 : 0};
@@ -170,7 +170,7 @@ int TouchView::ButtonAt(Vec2 pos) const {
 
 bool TouchView::OnStick(Vec2 pos) const {
     if (!stickBase || !touchRoot->Visible()) return false;
-    return glm::length(pos - stickBase->ToScreen().origin) < StickHit * StickR * hud.canvas.Scale();
+    return glm::length(pos - stickBase->ToScreen().origin) < STICK_HIT * STICK_R * hud.canvas.Scale();
 }
 
 // The picture behind which a run begins, or none.
@@ -195,17 +195,17 @@ void TouchView::ChooseRole(Ptr& ptr) {
         } else if (!b.hold) {
             sim.kaiju.QueueAct(b.act);
         }
-    } else if (stickId == NoId && OnStick(ptr.last)) {
+    } else if (stickId == NO_ID && OnStick(ptr.last)) {
         ptr.role = Role::Stick;
         stickId = ptr.id;
-    } else if (camId == NoId) {
+    } else if (camId == NO_ID) {
         ptr.role = Role::Camera;
         camId = ptr.id;
     }
 }
 
 void TouchView::MoveStick(Vec2 pos, bool ended) {
-    Vec2 v = (pos - stickBase->ToScreen().origin) / (hud.canvas.Scale() * StickR);
+    Vec2 v = (pos - stickBase->ToScreen().origin) / (hud.canvas.Scale() * STICK_R);
     if (float length = glm::length(v); length > 1) v /= length;
     if (ended) v = Vec2(0);
     sim.input.touchX = v.x;
@@ -244,8 +244,8 @@ void TouchView::Pointer(int id, Vec2 pos, bool began, bool ended, bool cancelled
     if (at->role == Role::Stick) MoveStick(pos, ended);
     if (at->role == Role::Button && !ended && buttons[at->button].hold) breath = true;
     if (!ended) return;
-    if (camId == id) camId = NoId;
-    if (stickId == id) stickId = NoId;
+    if (camId == id) camId = NO_ID;
+    if (stickId == id) stickId = NO_ID;
     ptrs.erase(at);
 }
 
@@ -260,7 +260,7 @@ void TouchView::UpdatePointers() {
     sim.uiBlocksPointer = Pointers::Over(mouse) || ButtonAt(mouse) >= 0;
     const bool pressed = Input::MousePressed(MouseButton::Left);
     const bool released = Input::MouseReleased(MouseButton::Left) || !Input::MouseHeld(MouseButton::Left);
-    Pointer(MouseId, mouse, pressed, released, false, breath);
+    Pointer(MOUSE_ID, mouse, pressed, released, false, breath);
     sim.input.touchBreath = breath;
 
     if (!gauges || sim.G.state != GS::Play) return;
@@ -271,7 +271,7 @@ void TouchView::UpdatePointers() {
 
 void TouchView::ReleasePointers() {
     ptrs.clear();
-    stickId = camId = NoId;
+    stickId = camId = NO_ID;
     sim.input.touchBreath = false;
     sim.input.touchX = sim.input.touchY = 0;
     if (stickKnob) stickKnob->position = Vec2(0);

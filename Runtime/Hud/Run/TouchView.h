@@ -40,9 +40,9 @@ public:
 
     // Early: it came down before the run could be seen, and gets its role then.
     enum class Role { UI = 0, Stick = 1, Button = 2, Camera = 3, None = 4, Early = 5 };
-    static constexpr int MouseId = -1000, NoId = std::numeric_limits<int>::min();
+    static constexpr int MOUSE_ID = -1000, NO_ID = std::numeric_limits<int>::min();
     struct Ptr {
-        int id = NoId;
+        int id = NO_ID;
         Role role = Role::None;
         int button = -1;
         Vec2 last{0};     // pixels
@@ -53,14 +53,14 @@ public:
     Rect* keys = nullptr;  // what they do; none on a touchscreen
     std::vector<TBtn> buttons;
     std::vector<Ptr> ptrs;
-    int stickId = NoId, camId = NoId;
+    int stickId = NO_ID, camId = NO_ID;
 
     Rect *stickBase = nullptr, *stickKnob = nullptr;  // none where there are keys
     ImageGraphic* stickDisc = nullptr;
-    static constexpr float StickR = 62, StickHit = 1.4f;
+    static constexpr float STICK_R = 62, STICK_HIT = 1.4f;
 
     static constexpr const char* RUNS = "vantorel.hud.runs";  // finished
-    static constexpr int CaptionRuns = 4;                     // so many runs the buttons are captioned
+    static constexpr int CAPTION_RUNS = 4;                    // so many runs the buttons are captioned
     bool captions = false;
     bool gauges = false;  // keys and mouse steer
 

@@ -65,7 +65,7 @@ void Hud::Update(float dt) {
     moments.PreviewTick();
     if (float scale = canvas.Scale(); scale > 0) {
         sim.pxToCss = 1 / scale;
-        VantPostFeature::CssHeight = canvas.Size().y;
+        VantPostFeature::CanvasHeight = canvas.Size().y;
     }
     if (pointerInput) touch.UpdatePointers();
 }
@@ -275,7 +275,7 @@ void Hud::ApplySafeArea() {
         canvas.match = 0;
     } else {
         const float wide = std::clamp(area.width / screen.x, 0.5f, 1.0f);
-        const float tall = std::max(390.0f, MinSafeWide / (shape * wide));
+        const float tall = std::max(390.0f, MIN_SAFE_WIDE / (shape * wide));
         canvas.reference = {shape * tall, tall};
         canvas.match = 1;
     }
@@ -311,7 +311,7 @@ void Hud::FitScreens(bool portrait) {
     vitals.barsPlate->position = {0, portrait ? above : 8};
     // Upright, one above the other beside the kaiju.
     powerUps.puRow->Place(portrait ? BL : BC, portrait ? BL : BC, portrait ? Vec2(10, above + 52) : Vec2(0, 48),
-                          {portrait ? PowerUpView::PillW : 344, 22});
+                          {portrait ? PowerUpView::PILL_W : 344, 22});
     touch.LayoutTouch(portrait);
     pause.LayoutPause(portrait);
     combo.LayoutTop();

@@ -23,7 +23,7 @@ struct ShellView {
     PixelRect lastSafe;
     int lastWidth = 0, lastHeight = 0;
     Vec2 safeMin{0}, safeMax{1}, safeUnits{844, 390};
-    static constexpr float MinSafeWide = 750;  // units that a lying screen has at least
+    static constexpr float MIN_SAFE_WIDE = 750;  // units that a lying screen has at least
 
     double backAt = -1;  // on Clock::Real
     bool wasTitle = false;

@@ -220,7 +220,7 @@ struct Frame {
 // From where both are seen between the bars above, which reach further down on a tall screen, and the health below.
 Frame FrameBoth(const Sim& sim, const Vec3& coming, float d) {
     const bool tall = sim.Portrait();
-    const float slope = std::tan(M3::PI / 360 * (tall ? Sim::PortraitFov : 38));
+    const float slope = std::tan(M3::PI / 360 * (tall ? Sim::PORTRAIT_FOV : 38));
     const float wide = 0.88f * slope * sim.camera->Aspect();
     Slit across{wide, wide}, along{(tall ? 0.5f : 0.74f) * slope, (tall ? 0.5f : 0.66f) * slope};
     const Axes axes(sim.cam.yaw, sim.cam.pitch + sim.cam.lift);

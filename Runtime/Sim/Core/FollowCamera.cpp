@@ -45,7 +45,7 @@ bool Directed(const Sim& sim) { return sim.portal.Arriving() || sim.bosses.bossC
 void Sim::FovKick(float degrees) { fovKickV += degrees * 14 * Juice::K(); }
 bool Sim::Portrait() const { return camera && camera->Aspect() < 1; }
 
-float Sim::FollowDistance() const { return (0.55f + 0.45f * M.S) * cam.dist * (Portrait() ? PortraitPullBack : 1); }
+float Sim::FollowDistance() const { return (0.55f + 0.45f * M.S) * cam.dist * (Portrait() ? PORTRAIT_PULL_BACK : 1); }
 
 void Sim::JumpBehind(const Vec3& look, float d) {
     cam.lift = 0;
@@ -71,7 +71,7 @@ void Sim::UpdateCamera(float dt) {
 
     fovKickV += (-170 * fovKick - 15 * fovKickV) * dt;
     fovKick += fovKickV * dt;
-    camera->fieldOfView = (Portrait() ? PortraitFov : 38) + fovKick;
+    camera->fieldOfView = (Portrait() ? PORTRAIT_FOV : 38) + fovKick;
     Approach(camera->center, cam.stage, 3, dt);
 
     const bool staged = G.state == GS::Escape || G.state == GS::Won || kaiju.SkinView();
@@ -128,7 +128,7 @@ Vec3 Sim::TitleView(float dt, float& rate) {
     }
     cam.t += dt;
     if (kaiju.SkinView()) {
-        const float d = 72 * M.S * (Portrait() ? PortraitPullBack : 1);
+        const float d = 72 * M.S * (Portrait() ? PORTRAIT_PULL_BACK : 1);
         const float a = M.heading + M3::PI + 0.55f + 0.22f * std::sin(0.22f * cam.t);
         const Vec3 chest(M.pos.x, M.y + 16 * M.S, M.pos.z);
         eye = chest + Behind(a, 0.14f, d);

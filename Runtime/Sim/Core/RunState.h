@@ -103,14 +103,14 @@ struct RunState {
     float vignette = 0;            // 0 to 0.9
 
     // --- Camera
-    static constexpr float PortraitFov = 55;
-    static constexpr float PortraitPullBack = 1.25f;
+    static constexpr float PORTRAIT_FOV = 55;
+    static constexpr float PORTRAIT_PULL_BACK = 1.25f;
     float fovKick = 0;  // degrees, on a spring
     float fovKickV = 0;
     Vec4 partMon{0};  // the kaiju on the screen: x and y from -1 to 1, depth, height
 
     // --- Smoke
-    static constexpr std::array<float, 3> SmokeOpacity = {1.0f, 0.6f, 0.4f};
+    static constexpr std::array<float, 3> SMOKE_OPACITY = {1.0f, 0.6f, 0.4f};
     static inline float PuffOpacity = 0.6f;  // in force
     static inline int Smoke = 1;             // level
 };

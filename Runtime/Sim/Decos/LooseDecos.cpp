@@ -34,7 +34,7 @@ void Break(Sim& sim, DecoState::LooseDeco& piece) {
     const Mat4 world = TRS(piece.pivot, piece.q, Vec3(1)) * piece.S;
     const Bounds& shape = sim.decos.work->bounds[static_cast<int>(piece.d->kind)];
     const Vec3 scale(glm::length(world[0]), glm::length(world[1]), glm::length(world[2])), size = shape.size * scale;
-    const auto cuts = [](float length) { return std::clamp(M3::RoundJs(length / 3.5f), 1, 4); };
+    const auto cuts = [](float length) { return std::clamp(M3::RoundHalfUp(length / 3.5f), 1, 4); };
     const int nx = cuts(size.x), nz = cuts(size.z);
 
     Piece slab;

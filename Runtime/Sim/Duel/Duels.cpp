@@ -62,7 +62,7 @@ Vec3 RoomNear(const Sim& sim, const Vec3& wish) {
     for (const auto& b : sim.city.buildings)
         if (b->fam != Fam::Civil && b->Height() > TRAMPLE) tall.push_back(&*b);
     std::vector<Vec3> points;
-    for (float x = Duel::ArenaMidX - 161; x <= Duel::ArenaMidX + 161; x += GRID)
+    for (float x = Duel::ARENA_MID_X - 161; x <= Duel::ARENA_MID_X + 161; x += GRID)
         for (float z = -69; z <= 67; z += GRID)
             if (!W::InWater(x, z) && W::Shore(x, z) <= -14) points.push_back({x, 0, z});
     auto away = [&](const Vec3& p) { return (p.x - wish.x) * (p.x - wish.x) + (p.z - wish.z) * (p.z - wish.z); };

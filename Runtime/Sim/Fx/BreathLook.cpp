@@ -29,19 +29,19 @@ constexpr float IGNITE = 0.13f, COLLAPSE = 0.17f, AFTERGLOW = 0.45f, RING = 0.32
 
 // How it looks. Widths are multiples of the beam's own.
 namespace look {
-constexpr float Tube = 4.4f, Core = 0.123f, Sheath = 0.436f, Throat = 0.85f, Opacity = 0.95f;
-constexpr float CoreGain = 2.6f, SheathGain = 0.85f, HaloGain = 0.7f, BandGain = 1.8f;
-constexpr float Packets = 0.6f, PacketsPer = 0.16f;  // lumps of light that run along it, and how many a metre
-constexpr float Ripples = 0.16f, Lobes = 0.32f, LobesPer = 0.24f, LobeRate = 8, Flare = 8;
-constexpr float Whiten = 0.15f, Turn = 0.13f, TurnRim = 0.5f;  // from the skin's hue to that of core, sheath and edge
-constexpr float MawSize = 1, MawGain = 0.9f, BloomSize = 5.2f, BloomGain = 0.08f;
-constexpr float BurstSize = 2.6f, BurstGain = 1, BurstBloomSize = 8.5f, BurstBloomGain = 0.2f, SparkRate = 24;
-constexpr float RingSize = 1.67f, RingTravel = 5, RingGain = 2.4f, RingEvery = 0.45f;
-constexpr float PumpWaves = 1.6f, PumpRate = 3.2f, PumpLow = 0.45f, PumpHigh = 1.7f;
-constexpr float SmokeAfter = 0.5f, SmokeFor = 1.1f;
+constexpr float TUBE = 4.4f, CORE = 0.123f, SHEATH = 0.436f, THROAT = 0.85f, OPACITY = 0.95f;
+constexpr float CORE_GAIN = 2.6f, SHEATH_GAIN = 0.85f, HALO_GAIN = 0.7f, BAND_GAIN = 1.8f;
+constexpr float PACKETS = 0.6f, PACKETS_PER = 0.16f;  // lumps of light that run along it, and how many a metre
+constexpr float RIPPLES = 0.16f, LOBES = 0.32f, LOBES_PER = 0.24f, LOBE_RATE = 8, FLARE = 8;
+constexpr float WHITEN = 0.15f, TURN = 0.13f, TURN_RIM = 0.5f;  // from the skin's hue to that of core, sheath and edge
+constexpr float MAW_SIZE = 1, MAW_GAIN = 0.9f, BLOOM_SIZE = 5.2f, BLOOM_GAIN = 0.08f;
+constexpr float BURST_SIZE = 2.6f, BURST_GAIN = 1, BURST_BLOOM_SIZE = 8.5f, BURST_BLOOM_GAIN = 0.2f, SPARK_RATE = 24;
+constexpr float RING_SIZE = 1.67f, RING_TRAVEL = 5, RING_GAIN = 2.4f, RING_EVERY = 0.45f;
+constexpr float PUMP_WAVES = 1.6f, PUMP_RATE = 3.2f, PUMP_LOW = 0.45f, PUMP_HIGH = 1.7f;
+constexpr float SMOKE_AFTER = 0.5f, SMOKE_FOR = 1.1f;
 // At night everything glows more by itself.
-constexpr float NightCore = 0.55f, NightSheath = 0.6f, NightHalo = 0.5f, NightOrb = 0.55f, NightTint = 0.5f,
-                NightThin = 0.55f;
+constexpr float NIGHT_CORE = 0.55f, NIGHT_SHEATH = 0.6f, NIGHT_HALO = 0.5f, NIGHT_ORB = 0.55f, NIGHT_TINT = 0.5f,
+                NIGHT_THIN = 0.55f;
 }  // namespace look
 
 void SetShown(const Ref<Node>& node, bool shown) {
@@ -123,10 +123,10 @@ void BreathColour(BreathFx& f, const Color& h) {
     float hue = 60 * HueOf(h);
     float pure = hue < 60 ? 0 : hue < 150 ? 120 : hue < 300 ? 240 : 360;
     auto tone = [&](float k) { return PureHue((hue + (pure - hue) * k) / 360); };
-    auto whitened = [](float x) { return std::pow(x, look::Whiten); };
+    auto whitened = [](float x) { return std::pow(x, look::WHITEN); };
     f.hot = {whitened(h.r), whitened(h.g), whitened(h.b)};
-    f.mid = tone(look::Turn);
-    f.rim = tone(look::TurnRim);
+    f.mid = tone(look::TURN);
+    f.rim = tone(look::TURN_RIM);
     f.warm = h.r > h.b;
     f.ForParts([&](BreathFx::Part& part) {
         part.mat->Set("_Hue", f.mid);
@@ -162,7 +162,7 @@ void Place(const BreathFx::Part& part, const Vec3& p, const Orb& o, float clock,
               {{1, clock, 1, 0},
                {o.spikes, o.heat, o.softness, o.over ? 1.0f : 0.0f},
                {0, 0, o.gain, o.opacity},
-               {look::CoreGain * core, 1, 0, 0}},
+               {look::CORE_GAIN * core, 1, 0, 0}},
               hot);
 }
 
@@ -175,9 +175,9 @@ bool TakeRequest(BreathFx& f, float dt) {
         f.held = f.onT;
         f.offT = 0;
     } else if (f.was) {
-        if (f.held > look::SmokeAfter) {
+        if (f.held > look::SMOKE_AFTER) {
             f.smokeAt = 0.03f;
-            f.smoke = std::min(look::SmokeFor, 0.9f * f.held);
+            f.smoke = std::min(look::SMOKE_FOR, 0.9f * f.held);
         }
         f.offT = 0;
     } else {
@@ -191,11 +191,11 @@ void MoveRings(BreathFx& f, bool starts, float dt) {
     if (starts) {
         f.ring[0].time = 0;
         f.ring[1].time = -0.08f;
-        f.ringAt = look::RingEvery;
+        f.ringAt = look::RING_EVERY;
     } else if (f.was && f.oc > 0) {
         f.ringAt -= dt;
         if (f.ringAt > 0) return;
-        f.ringAt = look::RingEvery;
+        f.ringAt = look::RING_EVERY;
         std::ranges::max_element(f.ring, {}, &BreathFx::Ripple::time)->time = 0;
     }
 }
@@ -225,12 +225,12 @@ Beam BeamNow(const Sim& sim, const BreathFx& f) {
               .gap = std::max(0.8f * size, glm::distance(snout, from) - 1.5f * size),
               .clock = t - 512 * std::floor(t / 512),
               .flick = 0.5f * std::sin(61 * t) + 0.5f * std::sin(37 * t + 1.3f),
-              .core = atNight(look::NightCore),
-              .sheath = atNight(look::NightSheath),
-              .halo = atNight(look::NightHalo),
-              .orb = atNight(look::NightOrb),
-              .thin = atNight(look::NightThin),
-              .hot = Col::Lerp(f.hot, f.mid, night * look::NightTint)};
+              .core = atNight(look::NIGHT_CORE),
+              .sheath = atNight(look::NIGHT_SHEATH),
+              .halo = atNight(look::NIGHT_HALO),
+              .orb = atNight(look::NIGHT_ORB),
+              .thin = atNight(look::NIGHT_THIN),
+              .hot = Col::Lerp(f.hot, f.mid, night * look::NIGHT_TINT)};
     if (sim.kit.Perk(Stat::Breath, Kit::PERK2)) beam.hot = Col::Lerp(beam.hot, {1, 1, 1}, 0.55f);
 
     // It shoots open with a flash, and falls in on itself.
@@ -252,7 +252,7 @@ void ShowTube(const BreathFx& f, const Beam& beam, float wide) {
     SetShown(f.body.t, beam.tube);
     SetShown(f.band.t, beam.tube);
     if (!beam.tube) return;
-    const float w = f.sp * look::Tube * wide, root = std::sqrt(f.sp);
+    const float w = f.sp * look::TUBE * wide, root = std::sqrt(f.sp);
     for (const BreathFx::Part* part : {&f.body, &f.band}) {
         part->t->SetPosition(beam.from);
         Turn(*part->t, f.dir);
@@ -260,13 +260,13 @@ void ShowTube(const BreathFx& f, const Beam& beam, float wide) {
         float gain = part == &f.band ? (1 + 0.5f * f.oc) * beam.light : beam.light;
         SetValues(part->mat,
                   {{f.len, beam.clock, beam.width, f.lands ? 0 : 1},
-                   {std::min(0.7f, beam.size * look::Throat / (f.sp * look::Tube)), beam.gap, f.sp * look::Flare, f.oc},
-                   {look::Core * beam.thin, look::Sheath, gain, look::Opacity},
-                   {look::CoreGain * beam.core, look::SheathGain * beam.sheath, look::HaloGain * beam.halo,
-                    look::BandGain * beam.sheath},
-                   {look::Packets, look::Ripples, look::PacketsPer / root, 0},
-                   {0, 0, 0, look::Lobes},
-                   {look::LobesPer / root, look::LobeRate, 0, 0}},
+                   {std::min(0.7f, beam.size * look::THROAT / (f.sp * look::TUBE)), beam.gap, f.sp * look::FLARE, f.oc},
+                   {look::CORE * beam.thin, look::SHEATH, gain, look::OPACITY},
+                   {look::CORE_GAIN * beam.core, look::SHEATH_GAIN * beam.sheath, look::HALO_GAIN * beam.halo,
+                    look::BAND_GAIN * beam.sheath},
+                   {look::PACKETS, look::RIPPLES, look::PACKETS_PER / root, 0},
+                   {0, 0, 0, look::LOBES},
+                   {look::LOBES_PER / root, look::LOBE_RATE, 0, 0}},
                   beam.hot);
     }
 }
@@ -277,12 +277,12 @@ void ShowMouth(const BreathFx& f, const Beam& beam) {
     SetShown(f.bloom.t, beam.glow);
     if (!beam.glow) return;
     Place(f.maw, beam.from + f.dir * (0.25f * beam.size),
-          {(1 + 0.08f * beam.flick) * beam.size * look::MawSize * f.mawK, 0.3f, 1, 1.5f,
-           beam.fade * (1 + beam.flash) * beam.orb * look::MawGain, 0.6f},
+          {(1 + 0.08f * beam.flick) * beam.size * look::MAW_SIZE * f.mawK, 0.3f, 1, 1.5f,
+           beam.fade * (1 + beam.flash) * beam.orb * look::MAW_GAIN, 0.6f},
           beam.clock, beam.core, beam.hot);
     Place(f.bloom, beam.from + f.dir * (1.5f * beam.size + beam.gap),
-          {beam.size * (2 * beam.flash + look::BloomSize) * f.mawK, 0, 0, 2.2f,
-           beam.fade * (1 + 1.5f * beam.flash) * beam.orb * look::BloomGain, 0},
+          {beam.size * (2 * beam.flash + look::BLOOM_SIZE) * f.mawK, 0, 0, 2.2f,
+           beam.fade * (1 + 1.5f * beam.flash) * beam.orb * look::BLOOM_GAIN, 0},
           beam.clock, beam.core, beam.hot);
 }
 
@@ -294,13 +294,13 @@ void ShowBurst(Sim& sim, BreathFx& f, const Beam& beam, float sparkTime) {
     if (!lands) return;
     const Vec3 p = beam.from + f.dir * std::max(0.0f, f.len - 0.8f * f.sp);
     Place(f.burst, p,
-          {std::max(beam.width, 0.3f) * (1 + 0.14f * beam.flick) * f.sp * look::BurstSize, 0.85f, 1, 1.3f,
-           beam.light * beam.orb * look::BurstGain, 0.35f, true},
+          {std::max(beam.width, 0.3f) * (1 + 0.14f * beam.flick) * f.sp * look::BURST_SIZE, 0.85f, 1, 1.3f,
+           beam.light * beam.orb * look::BURST_GAIN, 0.35f, true},
           beam.clock, beam.core, beam.hot);
     Place(f.burstBloom, p,
-          {f.sp * look::BurstBloomSize, 0, 0, 2, beam.light * beam.orb * look::BurstBloomGain, 0, true}, beam.clock,
+          {f.sp * look::BURST_BLOOM_SIZE, 0, 0, 2, beam.light * beam.orb * look::BURST_BLOOM_GAIN, 0, true}, beam.clock,
           beam.core, beam.hot);
-    f.sparks += (1 + 0.6f * f.oc) * look::SparkRate * sparkTime;
+    f.sparks += (1 + 0.6f * f.oc) * look::SPARK_RATE * sparkTime;
     const int n = static_cast<int>(f.sparks);
     f.sparks -= static_cast<float>(n);
     if (n > 0) sim.fx.Sparks(p - f.dir * f.sp, Vec3(0, 0.55f, 0) - f.dir, n, 30, !f.warm, 0.8f, 0.5f);
@@ -314,12 +314,12 @@ void ShowRings(const BreathFx& f, const Beam& beam) {
         SetShown(ring.t, shown);
         if (!shown) continue;
         float left = 1 - u, grown = M3::Clamp01(1 - left * left);
-        ring.t->SetPosition(beam.from + f.dir * (1.2f * beam.size + beam.gap + grown * f.sp * look::RingTravel));
+        ring.t->SetPosition(beam.from + f.dir * (1.2f * beam.size + beam.gap + grown * f.sp * look::RING_TRAVEL));
         Turn(*ring.t, f.dir);
-        float k = f.sp * look::Tube * ((look::RingSize - 0.4f) * grown + 0.4f) * (i == 1 ? 0.7f : 1.0f);
+        float k = f.sp * look::TUBE * ((look::RING_SIZE - 0.4f) * grown + 0.4f) * (i == 1 ? 0.7f : 1.0f);
         ring.t->SetLocalScale({k, k, 0.26f * k});
         SetValues(ring.mat,
-                  {{1, beam.clock, 1, 0}, {0.66f, 0, 0, 0}, {0, 0, left * left * beam.orb * look::RingGain, 0.9f}},
+                  {{1, beam.clock, 1, 0}, {0.66f, 0, 0, 0}, {0, 0, left * left * beam.orb * look::RING_GAIN, 0.9f}},
                   beam.hot);
     }
 }
@@ -387,8 +387,8 @@ void UpdatePump(Sim& sim, float dt, bool live) {
     const float base = std::min(sim.kaiju.plateBase, cap), strength = M3::Clamp01(pools.pumpK);
     for (const KaijuRigParts::Glowing& plate : sim.kaiju.plates) {
         if (!plate.renderer) continue;
-        float wave = std::max(0.0f, std::sin(M3::TAU * (look::PumpWaves * plate.order - sim.G.t * look::PumpRate)));
-        float k = look::PumpLow + (look::PumpHigh - look::PumpLow) * wave * wave * wave;
+        float wave = std::max(0.0f, std::sin(M3::TAU * (look::PUMP_WAVES * plate.order - sim.G.t * look::PUMP_RATE)));
+        float k = look::PUMP_LOW + (look::PUMP_HIGH - look::PUMP_LOW) * wave * wave * wave;
         k = std::min(base * (1 + (k - 1) * strength), cap);
         plate.renderer->values.Set(EMIS, Col::Mul(sim.kaiju.plateEmis, k));
     }

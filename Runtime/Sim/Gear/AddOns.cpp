@@ -19,7 +19,7 @@ namespace vantorel {
 
 namespace {
 
-constexpr const char* TipKey = "vantorel.tip.ability";
+constexpr const char* TIP_KEY = "vantorel.tip.ability";
 constexpr int ARM_SHOTS = 1;
 constexpr float ARM_ARMING = 6;  // seconds
 constexpr int ARM_AUTO_FLOORS = 8;
@@ -46,7 +46,7 @@ void AbilityTip(Sim& sim, float dt) {
     left = -1;
     const int kind = sim.gear.loadout.Kind(0) >= 0 ? sim.gear.loadout.Kind(0) : sim.gear.loadout.Kind(1);
     if (kind < 0) return;
-    Store::SetInt(TipKey, 1);
+    Store::SetInt(TIP_KEY, 1);
     Store::Save();
     const char* how =
         Platform::TouchUI() ? L::N("Tap its button to fire it") : L::N("Press 1 or 2 to fire your add-ons");
@@ -60,7 +60,7 @@ GearState::GearState() : work(std::make_shared<GearWork>()) {}
 
 void Gear::ArmAddOns() {
     Rest(sim);
-    const bool tip = !sim.duel.duelPlay && Store::Int(TipKey) == 0 && (loadout.Kind(0) >= 0 || loadout.Kind(1) >= 0);
+    const bool tip = !sim.duel.duelPlay && Store::Int(TIP_KEY) == 0 && (loadout.Kind(0) >= 0 || loadout.Kind(1) >= 0);
     work->abilityTipT = tip ? 4 : -1;
 }
 

@@ -19,8 +19,8 @@ namespace vantorel {
 
 namespace {
 
-constexpr float ARM_RAISE = 0.22f, ARM_LOWER = 0.4f;     // seconds
-constexpr float ArmKickUp = 0.16f, ArmKickBend = 0.25f;  // of the recoil, on shoulder and elbow
+constexpr float ARM_RAISE = 0.22f, ARM_LOWER = 0.4f;         // seconds
+constexpr float ARM_KICK_UP = 0.16f, ARM_KICK_BEND = 0.25f;  // of the recoil, on shoulder and elbow
 
 // Where the launcher sits, in the elbow's own space: along the forearm, and turned about it.
 struct ArmFitDef {
@@ -32,8 +32,8 @@ const ArmFitDef ArmFitGauntlet{.lift = 2.87f, .roll = 90};
 
 // Of the launcher's mesh.
 const Vec3 ArmMouth(0.445f, 0, 0.081f);
-constexpr float ArmBore = 0.107f;
-constexpr float LOADED = ArmBore * 0.92f / 0.16f;  // the rocket fills the bore
+constexpr float ARM_BORE = 0.107f;
+constexpr float LOADED = ARM_BORE * 0.92f / 0.16f;  // the rocket fills the bore
 
 const ArmFitDef& FitOf(const Sim& sim) {
     return sim.kaiju.skin && Has(sim.kaiju.skin->extras, SkinExtra::Gauntlets) ? ArmFitGauntlet : ArmFitBuilt;
@@ -194,11 +194,11 @@ void Gear::ArmAimPose(float dt) {
     if (const Node* parent = shoulder.t->Parent()) d = parent->DirectionToLocal(d);
     float x = std::min(x0, -1.2f), y = y0;
     AimShoulder(Normalized(d), Normalized(elbow.t->LocalPosition()), x, y);
-    shoulder.x = x0 + w * (x - kick * ArmKickUp - x0);
+    shoulder.x = x0 + w * (x - kick * ARM_KICK_UP - x0);
     shoulder.y = y0 + w * (y - y0);
     shoulder.Apply();
     const float best = AimElbow(elbow, Normalized(FitOf(sim).axis), Normalized(arm.armAimTo - elbow.t->Position()));
-    elbow.x = e0 + w * (best + (Joint::ELBOW_REST - best) * kick * ArmKickBend - e0);
+    elbow.x = e0 + w * (best + (Joint::ELBOW_REST - best) * kick * ARM_KICK_BEND - e0);
     elbow.Apply();
 }
 

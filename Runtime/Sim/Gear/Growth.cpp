@@ -19,15 +19,16 @@ namespace {
 
 constexpr float GROW_T = 0.95f;  // seconds
 // Share of the way from the old to the new size, by share of the time. The three peaks are the beats.
-constexpr std::array<float, 8> GrowKT{0, 0.12f, 0.26f, 0.42f, 0.56f, 0.72f, 0.86f, 1};
-constexpr std::array<float, 8> GrowKV{0, 0.82f, 0.28f, 1, 0.55f, 1.13f, 0.97f, 1};
-constexpr std::array<int, 3> GrowBeats{1, 3, 5};
-constexpr Color GrowCol{0.62f, 0.42f, 1, 1};
+constexpr std::array<float, 8> GROW_KT{0, 0.12f, 0.26f, 0.42f, 0.56f, 0.72f, 0.86f, 1};
+constexpr std::array<float, 8> GROW_KV{0, 0.82f, 0.28f, 1, 0.55f, 1.13f, 0.97f, 1};
+constexpr std::array<int, 3> GROW_BEATS{1, 3, 5};
+constexpr Color GROW_COL{0.62f, 0.42f, 1, 1};
 constexpr float GROW_REST = 30;  // seconds of play between two sizes
 
 float GrowCurve(float u) {
-    for (std::size_t i = 0; i + 1 < GrowKT.size(); i++)
-        if (u <= GrowKT[i + 1]) return M3::Lerp(GrowKV[i], GrowKV[i + 1], M3::SmoothStep(GrowKT[i], GrowKT[i + 1], u));
+    for (std::size_t i = 0; i + 1 < GROW_KT.size(); i++)
+        if (u <= GROW_KT[i + 1])
+            return M3::Lerp(GROW_KV[i], GROW_KV[i + 1], M3::SmoothStep(GROW_KT[i], GROW_KT[i + 1], u));
     return 1;
 }
 
@@ -36,7 +37,7 @@ void SpawnHalo(Sim& sim, int i) {
     if (!halo.t) {
         Node& node = Node::Make("growHalo", sim.root.Get());
         halo.t = &node;
-        halo.m = Fx::UnlitMat("growHalo" + std::to_string(i), GrowCol, {.additive = true});
+        halo.m = Fx::UnlitMat("growHalo" + std::to_string(i), GROW_COL, {.additive = true});
         node.SetLocalRotation(M3::EulerXYZ(-M3::PI / 2, 0, 0));
         MeshRenderer& ring =
             node.Add<MeshRenderer>(Mats::Mesh("haloRing", [] { return Shapes::Ring(0.7f, 1, 64, 1); }), halo.m);
@@ -59,7 +60,7 @@ void UpdateHalos(Sim& sim, float dt) {
         const float e = Ease::OutQ(halo.tt);
         halo.t->SetPosition({sim.M.pos.x, sim.M.y + halo.y0 + (halo.y1 - halo.y0) * e, sim.M.pos.z});
         halo.t->SetLocalScale(halo.r0 + (halo.r1 - halo.r0) * e);
-        halo.m->Set("_Color", Vec4(GrowCol.r, GrowCol.g, GrowCol.b, 0.85f * (1 - halo.tt)));
+        halo.m->Set("_Color", Vec4(GROW_COL.r, GROW_COL.g, GROW_COL.b, 0.85f * (1 - halo.tt)));
         if (halo.tt >= 1) halo.t->SetActive(false);
     }
 }
@@ -75,7 +76,7 @@ void GrowBeat(Sim& sim, int i) {
     const Vec3 p(sim.M.pos.x, 0.5f, sim.M.pos.z);
     const float size = sim.gear.work->growth.growTo;
     sim.fx.Ring(p, 30 * size);
-    sim.fx.Ring(p, 18 * size, GrowCol);
+    sim.fx.Ring(p, 18 * size, GROW_COL);
     sim.fx.DustBurst(p, 10 * size, 18);
     sim.AddShake(0.5f, sim.M.pos);
 }
@@ -89,7 +90,7 @@ float GrowthVisual(Sim& sim, float dt) {
     if (growth.growT < 0) return M.S;
     growth.growT += dt;
     const float u = growth.growT / GROW_T;
-    while (growth.growNext < 3 && u >= GrowKT[GrowBeats[growth.growNext]]) GrowBeat(sim, growth.growNext++);
+    while (growth.growNext < 3 && u >= GROW_KT[GROW_BEATS[growth.growNext]]) GrowBeat(sim, growth.growNext++);
     if (u >= 1) {
         growth.growT = -1;
         return M.S = growth.growTo;

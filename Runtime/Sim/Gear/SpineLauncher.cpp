@@ -17,14 +17,14 @@ const Vec3 SEAT_EULER(-47, 0, 0);
 constexpr float SEAT_SCALE = 14.5f, SEAT_INSET = 0.08f;
 
 // Of the launcher's mesh: the mouths in the order in which they fire, a left and a right one in turn.
-constexpr std::array TubeAt{Vec3(-0.334f, -0.21f, 0.127f),   Vec3(0.335f, -0.21f, 0.127f),
-                            Vec3(-0.335f, -0.208f, 0.008f),  Vec3(0.336f, -0.209f, 0.008f),
-                            Vec3(-0.335f, -0.207f, -0.108f), Vec3(0.336f, -0.207f, -0.108f)};
+constexpr std::array TUBE_AT{Vec3(-0.334f, -0.21f, 0.127f),   Vec3(0.335f, -0.21f, 0.127f),
+                             Vec3(-0.335f, -0.208f, 0.008f),  Vec3(0.336f, -0.209f, 0.008f),
+                             Vec3(-0.335f, -0.207f, -0.108f), Vec3(0.336f, -0.207f, -0.108f)};
 const Vec3 TubeDir(0, -1, 0), ModelEuler(-90, 0, 0);
-constexpr float TubeBore = 0.061f;
-constexpr float LOADED = TubeBore * 0.92f / 0.16f;  // the rocket fills the bore
+constexpr float TUBE_BORE = 0.061f;
+constexpr float LOADED = TUBE_BORE * 0.92f / 0.16f;  // the rocket fills the bore
 constexpr int TUBES = GearWork::MAX_TUBES;
-static_assert(TubeAt.size() == TUBES);
+static_assert(TUBE_AT.size() == TUBES);
 
 // The triangles of one half, with the vertices that they use.
 MeshRef Half(const Mesh& whole, bool left) {
@@ -197,8 +197,8 @@ void Gear::BuildGear() {
         spine.gearBays[side] = &bay;
     }
     for (int k = 0; k < TUBES; k++) {
-        Node& tube = make("tube" + std::to_string(k), *spine.gearBays[TubeAt[k].x < 0 ? 0 : 1]);
-        tube.SetLocal(TubeAt[k], LookRotation(TubeDir, {0, 0, 1}));
+        Node& tube = make("tube" + std::to_string(k), *spine.gearBays[TUBE_AT[k].x < 0 ? 0 : 1]);
+        tube.SetLocal(TUBE_AT[k], LookRotation(TubeDir, {0, 0, 1}));
         Node& loaded = RocketObject("loaded");
         loaded.SetParent(&tube);
         loaded.SetLocalScale(LOADED);

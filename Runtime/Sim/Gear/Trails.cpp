@@ -16,7 +16,7 @@ namespace {
 using Trail = GearState::Trail;
 
 constexpr float SMOKE_LIFE = 1.8f, FLAME_LIFE = 0.12f, FLASH_T = 0.24f;  // seconds
-constexpr std::array<float, 3> BlastT{0, 0.09f, 0.38f};                  // the stages of a blast
+constexpr std::array<float, 3> BLAST_T{0, 0.09f, 0.38f};                 // the stages of a blast
 const Color SmokeCol = Col::Hex("#ebe7e0"), SmokeOld = Col::Hex("#a9a49b");
 const Color FlameHot = Col::Hex("#fff1b8"), FlameCool = Col::Hex("#ff7a22");
 
@@ -207,7 +207,7 @@ void UpdateBlasts(Sim& sim, float dt) {
     for (std::size_t i = smoke.blasts.size(); i-- > 0;) {
         GearWork::Blast& blast = smoke.blasts[i];
         blast.t += dt;
-        while (blast.stage < 3 && BlastT[blast.stage] <= blast.t) STAGES[blast.stage++](sim, blast.p, blast.r);
+        while (blast.stage < 3 && BLAST_T[blast.stage] <= blast.t) STAGES[blast.stage++](sim, blast.p, blast.r);
         if (blast.stage >= 3) smoke.blasts.erase(smoke.blasts.begin() + static_cast<std::ptrdiff_t>(i));
     }
     std::erase_if(smoke.flashes, [&](GearWork::BlastFlash& flash) { return (flash.t += dt) > FLASH_T; });

@@ -17,7 +17,7 @@ namespace vantorel {
 namespace {
 
 constexpr float FLY_SCALE = 1.25f;
-constexpr float ROCKET_W = 0.16f;  // width of the rocket's mesh, which is 1 long
+constexpr float ROCKET_W = 0.16f;                  // width of the rocket's mesh, which is 1 long
 float AheadReach(float S) { return 22 * S + 40; }  // up to here a building counts as ahead
 
 // It leaves its tube, or the kaiju's back where there is none.

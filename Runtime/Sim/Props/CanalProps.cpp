@@ -70,8 +70,8 @@ void Canal(Sim& sim, float line, bool alongX, int crossing) {
     };
     const float yaw = alongX ? M3::PI / 2 : 0, half = plan.width / 2;
     for (float side : {-1.0f, 1.0f}) {
-        float a = 6 - City::IslandHalf;
-        while (a <= (alongX ? City::IslandHalf - 6 : City::IslandHalf)) {
+        float a = 6 - City::ISLAND_HALF;
+        while (a <= (alongX ? City::ISLAND_HALF - 6 : City::ISLAND_HALF)) {
             const Vec2 berth = at(a, side * (half - 1.3f));
             if (Water(sim, berth) && !Water(sim, at(a, side * (half + 0.4f))))
                 Moor(sim, {0.34f, 0.3f, 0.4f, 0.08f}, berth, at(a, side * (half - 0.55f)), yaw);

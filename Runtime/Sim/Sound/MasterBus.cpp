@@ -11,13 +11,13 @@ static constexpr float ROUNDED = 0.7943f, HIGHEST = 0.98f;  // -2 dB, and where 
 static float DbToLin(float db) { return std::pow(10.0f, db / 20); }
 
 MasterBus::MasterBus(int rate)
-    : aCoef(std::exp(-1 / (static_cast<float>(rate) * Attack))),
-      rCoef(std::exp(-1 / (static_cast<float>(rate) * Release))) {}
+    : aCoef(std::exp(-1 / (static_cast<float>(rate) * ATTACK))),
+      rCoef(std::exp(-1 / (static_cast<float>(rate) * RELEASE))) {}
 
 float MasterBus::Curve(float level) {
     if (level <= T) return level;
-    if (level < T + K) return level + (1 / Ratio - 1) * (level - T) * (level - T) / (2 * K);
-    return (level - (T + K)) / Ratio + T + K * (1 + 1 / Ratio) / 2;
+    if (level < T + K) return level + (1 / RATIO - 1) * (level - T) * (level - T) / (2 * K);
+    return (level - (T + K)) / RATIO + T + K * (1 + 1 / RATIO) / 2;
 }
 
 float MasterBus::Ceiling(float sample) {

@@ -12,8 +12,8 @@ class MasterBus {
 public:
     static constexpr float T = -16;  // dB; below it nothing is changed
     static constexpr float K = 30;   // dB from there until the full ratio is reached
-    static constexpr float Ratio = 5;
-    static constexpr float Attack = 0.003f, Release = 0.25f;  // seconds
+    static constexpr float RATIO = 5;
+    static constexpr float ATTACK = 0.003f, RELEASE = 0.25f;  // seconds
 
     explicit MasterBus(int rate);
     void operator()(std::span<float> samples, int channels);

@@ -233,7 +233,7 @@ void DropUnsupported(Sim& sim, float dt) {
 // With more bodies than the budget, those out of place that hardly move are given up, the farthest first.
 void KeepBudget(Sim& sim, float dt) {
     BodyPool& pool = *sim.wreck.bodies;
-    const int over = static_cast<int>(sim.wreck.dynList.size()) - W::MaxBodies;
+    const int over = static_cast<int>(sim.wreck.dynList.size()) - W::MAX_BODIES;
     pool.checkIn -= dt;
     if (pool.checkIn <= 0 && over > 0) {
         pool.checkIn = 0.2f;

@@ -60,7 +60,7 @@ void Wreck::InitPhysics() {
     for (const WaterMap::Rect& land : sim.city.water->LandRects())
         physics->AddGround({land.x + land.width / 2, -3, land.z + land.depth / 2}, {land.width, 6, land.depth}, GROUND);
     if (!sim.city.water->island)  // beyond the grid, to the west
-        physics->AddGround({-619, -3, (160 - City::IslandHalf) / 2}, {762, 6, City::IslandHalf + 160}, GROUND);
+        physics->AddGround({-619, -3, (160 - City::ISLAND_HALF) / 2}, {762, 6, City::ISLAND_HALF + 160}, GROUND);
 }
 
 void Wreck::Materialize(Chunk* c, bool awake) {

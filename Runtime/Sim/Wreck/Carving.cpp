@@ -238,7 +238,7 @@ void JCuts(std::vector<float>& cuts, int n, float jitter, bool mid) {
 
 bool Voxelize(Sim& sim, Chunk& c) {
     if (PartsAvail(sim) < VOX_HEADROOM) return false;
-    auto cells = [](float half) { return std::clamp(M3::RoundJs(2 * half / VOX_CELL), 3, VOX_NMAX); };
+    auto cells = [](float half) { return std::clamp(M3::RoundHalfUp(2 * half / VOX_CELL), 3, VOX_NMAX); };
     std::shared_ptr<Vox> v = FreeGrid(*sim.wreck.carving);
     v->nx = cells(c.hx);
     v->ny = VOX_NY;

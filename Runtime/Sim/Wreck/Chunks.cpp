@@ -19,7 +19,7 @@ namespace vantorel {
 // Which building covers a place on the ground, in cells of 2 m.
 struct BuildingGrid {
     static constexpr float CELL = 2;
-    static constexpr float CORNER = -8 - City::RingHalf;
+    static constexpr float CORNER = -8 - City::RING_HALF;
 
     int n = 0;
     std::vector<int> cells;  // place in City::buildings at x + n * z; -1 for none

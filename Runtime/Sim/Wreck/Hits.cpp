@@ -34,7 +34,7 @@ struct HitMemory {
 
     // Whether the hit has bitten there before.
     bool Repeats(int id, const Vec3& p) {
-        const int band = M3::RoundJs(p.y);
+        const int band = M3::RoundHalfUp(p.y);
         auto last =
             std::find_if(bites.begin(), bites.end(), [&](const Bite& b) { return b.id == id && b.band == band; });
         if (last != bites.end()) {
@@ -304,7 +304,7 @@ void Wreck::Shockwave(const Vec3& foot, float radius, float k, int id, float yMa
 
     sim.fx.Ring(foot, 1.6f * radius);
     sim.fx.Ring(foot, 0.9f * radius, Col::Hex("#e9d7bd"));
-    const int n = M3::RoundJs(24 * std::min(k, 1.0f));
+    const int n = M3::RoundHalfUp(24 * std::min(k, 1.0f));
     if (W::InWater(foot.x, foot.z))
         Spray(sim, foot, std::sqrt(k), n);
     else

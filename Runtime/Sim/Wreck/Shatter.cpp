@@ -89,12 +89,12 @@ private:
     void Slab(float y0, float y1) {
         int ax = S.x >= S.z ? 0 : 2, across = 2 - ax;
         float u = R::Value();
-        int n = std::clamp(M3::RoundJs(detail * S[ax] / 4.6f + 0.7f * u - 0.3f), 1, 3);
+        int n = std::clamp(M3::RoundHalfUp(detail * S[ax] / 4.6f + 0.7f * u - 0.3f), 1, 3);
         cracked.clear();
         Crack(SubBox(box, {0, y0, 0}, {1, y1, 1}, FK::Slab), ax, n, across, FK::Slab, 0.9f, cracked);
         for (const Piece& piece : cracked) {
             float v = R::Value();
-            if (M3::RoundJs(detail * piece.size[across] / 5 + 0.7f * v - 0.4f) > 1)
+            if (M3::RoundHalfUp(detail * piece.size[across] / 5 + 0.7f * v - 0.4f) > 1)
                 Crack(piece, across, 2, ax, FK::Slab, 0.7f, out);
             else
                 out.push_back(piece);
@@ -123,7 +123,7 @@ private:
         Piece wall = SubBox(box, from, to, kind);
         wall.side = j;
         float u = R::Value();
-        int n = std::clamp(M3::RoundJs(detail * wall.size[along] / (def.glass ? 3 : 3.6f) + 0.7f * u - 0.3f), 1, 3);
+        int n = std::clamp(M3::RoundHalfUp(detail * wall.size[along] / (def.glass ? 3 : 3.6f) + 0.7f * u - 0.3f), 1, 3);
         cracked.clear();
         Crack(wall, along, n, 1, kind, def.glass ? 0.6f : 0.35f, cracked);
         for (const Piece& piece : cracked) {
@@ -152,7 +152,7 @@ private:
     // On the floor of the storey.
     void Debris(float y0, float y1) {
         float u = R::Value();
-        for (int n = M3::RoundJs(detail * 1.7f * u); n > 0; n--) {
+        for (int n = M3::RoundHalfUp(detail * 1.7f * u); n > 0; n--) {
             float a = R::Value(), b = R::Value(), c = R::Value(), x = R::Value(), z = R::Value();
             Vec3 from(0, y0, 0), to(0, y0 + 2 * std::min((0.5f + 0.6f * b) / S.y, (y1 - y0) / 2), 0);
             Span(from, to, 0, 0.2f + 0.6f * x, (0.6f + 0.7f * a) / S.x);
@@ -199,7 +199,7 @@ void ChunkPieces(const Sim& sim, const Chunk& c, Piece box, float energy, std::v
         Blocks(box, detail, FK::Block, out);
     else
         cutter.House();
-    if (energy > 4.5f) cutter.Shards(M3::RoundJs((energy - 3.5f) * 0.8f * detail));
+    if (energy > 4.5f) cutter.Shards(M3::RoundHalfUp((energy - 3.5f) * 0.8f * detail));
 }
 
 bool ShareRoll(const Chunk& c) { return c.share >= 1 || R::Value() < c.share; }

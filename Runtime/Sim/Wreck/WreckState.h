@@ -68,7 +68,7 @@ struct WreckState {
     std::shared_ptr<FragPool> fragPool;
 
     // Mounds.
-    std::shared_ptr<InstanceBatch<InstData>> ruinBatch;   // the lumps that a mound is made of
+    std::shared_ptr<InstanceBatch<InstData>> ruinBatch;    // the lumps that a mound is made of
     std::shared_ptr<InstanceBatch<FragInst>> brokenBatch;  // what is left of the house, on top of them
     std::shared_ptr<RuinState> ruins;
 };

@@ -31,9 +31,9 @@ TEST(M3, FromToTurnsEvenOntoTheOpposite) {
 }
 
 TEST(M3, RoundingAndAngles) {
-    EXPECT_EQ(M3::RoundJs(0.5f), 1);
-    EXPECT_EQ(M3::RoundJs(-0.5f), 0);
-    EXPECT_EQ(M3::RoundJs(-2.5f), -2);
+    EXPECT_EQ(M3::RoundHalfUp(0.5f), 1);
+    EXPECT_EQ(M3::RoundHalfUp(-0.5f), 0);
+    EXPECT_EQ(M3::RoundHalfUp(-2.5f), -2);
     EXPECT_EQ(M3::WrapA(M3::PI), -M3::PI);
     EXPECT_EQ(M3::WrapA(-M3::PI), -M3::PI);
     EXPECT_NEAR(M3::WrapA(-7), -7 + M3::TAU, 1e-6f);

@@ -31,7 +31,7 @@ protected:
     }
     void TearDown() override {
         VantPostFeature::TiltAmount = 1;
-        VantPostFeature::CssHeight = 390;
+        VantPostFeature::CanvasHeight = 390;
         VantPostFeature::AO = false;
         Globals::Set("_VantBloom", Vec4(0));
     }
@@ -83,7 +83,7 @@ TEST_F(PostTest, TheMiniatureIsSharpInTheMiddleOnly) {
         for (int x = 1; x < picture.width; x++) sum += std::abs(picture.At(x, y)[1] - picture.At(x - 1, y)[1]);
         return sum;
     };
-    VantPostFeature::CssHeight = 80;  // so that so small a picture blurs as much as a large one
+    VantPostFeature::CanvasHeight = 80;  // so that so small a picture blurs as much as a large one
     Image sharp = Take();
     VantPostFeature::TiltAmount = 1;
     Image tilted = Take();
