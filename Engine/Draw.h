@@ -1,5 +1,6 @@
 // Draws without nodes. The game asks for them anew every frame; they are kept in a list that the renderer culls, sorts
-// and draws at the end of the frame. Everything here works, and costs next to nothing, without a renderer.
+// and draws at the end of the frame. Everything here works, and costs next to nothing, without a renderer. How it is
+// done lies in the folder Draw, which only the engine uses.
 #pragma once
 
 #include <cstdint>

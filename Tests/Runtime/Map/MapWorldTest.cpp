@@ -7,11 +7,11 @@
 #include "Engine/Scene.h"
 #include "Engine/Store.h"
 #include "Runtime/App/R.h"
-#include "Runtime/App/Shell/GameMain.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/Skins.h"
+#include "Runtime/Shell/GameMain.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
 

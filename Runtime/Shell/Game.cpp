@@ -1,4 +1,4 @@
-#include "Runtime/App/Shell/Game.h"
+#include "Runtime/Shell/Game.h"
 
 #include <utility>
 
@@ -14,11 +14,11 @@
 #include "Engine/Window.h"
 #include "Runtime/App/InterfaceFonts.h"
 #include "Runtime/App/LoadClock.h"
-#include "Runtime/App/Shell/GameMain.h"
-#include "Runtime/App/Shell/Splash.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/VantPostFeature.h"
+#include "Runtime/Shell/GameMain.h"
+#include "Runtime/Shell/Splash.h"
 #include "Runtime/Sim/Kaiju/KaijuFlesh.h"
 #include "Runtime/Sim/Kaiju/KaijuModel.h"
 #include "Runtime/Sim/Sound/MasterBus.h"

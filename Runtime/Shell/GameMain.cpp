@@ -1,4 +1,4 @@
-#include "Runtime/App/Shell/GameMain.h"
+#include "Runtime/Shell/GameMain.h"
 
 #include <algorithm>
 #include <utility>
@@ -17,7 +17,6 @@
 #include "Runtime/App/LocFonts.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
-#include "Runtime/App/Shell/Curtain.h"
 #include "Runtime/App/W.h"
 #include "Runtime/City/City.h"
 #include "Runtime/CityRender/CityLook.h"
@@ -40,6 +39,7 @@
 #include "Runtime/Services/Notify.h"
 #include "Runtime/Services/Review.h"
 #include "Runtime/Services/Share.h"
+#include "Runtime/Shell/Curtain.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Goals/Goals.h"
 #include "Runtime/Sim/Portal/Portal.h"

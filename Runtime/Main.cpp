@@ -3,9 +3,9 @@
 #include "Engine/Files.h"
 #include "Engine/Log.h"
 #include "Engine/Store.h"
-#include "Runtime/App/Shell/Game.h"
 #include "Runtime/DevTools/DevTools.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Shell/Game.h"
 
 int main(int count, char** arguments) {
     vantorel::AppOptions options;

@@ -5,8 +5,8 @@
 #include "Engine/Node.h"
 #include "Engine/Scene.h"
 #include "Runtime/App/M3.h"
-#include "Runtime/App/Shell/GameMain.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Shell/GameMain.h"
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;

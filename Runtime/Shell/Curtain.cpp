@@ -1,4 +1,4 @@
-#include "Runtime/App/Shell/Curtain.h"
+#include "Runtime/Shell/Curtain.h"
 
 #include <limits>
 

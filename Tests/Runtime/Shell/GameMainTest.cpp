@@ -1,11 +1,10 @@
 // The real program from its start: levels, frames, pictures.
-#include "Runtime/App/Shell/GameMain.h"
+#include "Runtime/Shell/GameMain.h"
 
 #include <gtest/gtest.h>
 
 #include "Engine/App.h"
 #include "Engine/RenderSettings.h"
-#include "Runtime/App/Shell/Curtain.h"
 #include "Runtime/City/City.h"
 #include "Runtime/DevTools/DevTools.h"
 #include "Runtime/Duels/Duel.h"
@@ -13,6 +12,7 @@
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/GpuBuffers.h"
 #include "Runtime/Render/Warmup.h"
+#include "Runtime/Shell/Curtain.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/CountingGl.h"
 #include "Tests/Support/Folders.h"

@@ -1,4 +1,4 @@
-#include "Runtime/App/Shell/Splash.h"
+#include "Runtime/Shell/Splash.h"
 
 #include <algorithm>
 #include <cmath>

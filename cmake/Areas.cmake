@@ -1,0 +1,31 @@
+# vantorel_area(NAME FOLDER... USES TARGET [PRECOMPILE HEADER...]): one library of all sources below the folders. New
+# files are found by themselves; a folder without sources yet gives an empty area that passes on what it uses.
+function(vantorel_area name)
+    cmake_parse_arguments(AREA "" "USES" "PRECOMPILE" ${ARGN})
+    set(sources)
+    foreach(folder IN LISTS AREA_UNPARSED_ARGUMENTS)
+        file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+        list(APPEND sources ${found})
+    endforeach()
+    if(sources)
+        add_library(${name} STATIC ${sources})
+        target_link_libraries(${name} PUBLIC ${AREA_USES})
+        vantorel_precompile(${name} ${AREA_PRECOMPILE})
+    else()
+        add_library(${name} INTERFACE)
+        target_link_libraries(${name} INTERFACE ${AREA_USES})
+    endif()
+endfunction()
+
+# All share the engine's precompiled header, but for areas that have large headers of their own in nearly every file.
+function(vantorel_precompile name)
+    if(NOT VANTOREL_PCH)
+        return()
+    endif()
+    if(ARGN OR name STREQUAL "engine")
+        list(TRANSFORM ARGN REPLACE "(.+)" "<\\1>")  # found by their short names, alike in every copy
+        target_precompile_headers(${name} PRIVATE <Engine/Precompiled.h> ${ARGN})
+    else()
+        target_precompile_headers(${name} REUSE_FROM engine)
+    endif()
+endfunction()
