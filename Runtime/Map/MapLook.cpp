@@ -120,9 +120,24 @@ const MapLook::Materials& MapLook::Mat() {
 }
 
 const TodState& MapLook::Day() {
-    static const TodState day = TodState::Make("Map", "#8fb6cc", "#dbe8ea", "#fff2dc", {0.389f, 0.834f, 0.389f}, 2.4f,
-                                               "#fff2dc", "#eaf3ff", "#5e6650", 1.05f, "#cfe0e6", 260, 700, 1, 0, 0, 0,
-                                               "#1f5f74", "#ffffff", "#ffffff", "#8a8a7a", 0);
+    static const TodState day{.label = "Map",
+                              .top = Col::Hex("#8fb6cc"),
+                              .hor = Col::Hex("#dbe8ea"),
+                              .sunC = Col::Hex("#fff2dc"),
+                              .sunL = Col::Hex("#fff2dc"),
+                              .hemiS = Col::Hex("#eaf3ff"),
+                              .hemiG = Col::Hex("#5e6650"),
+                              .fog = Col::Hex("#cfe0e6"),
+                              .deep = Col::Hex("#1f5f74"),
+                              .cloud = Col::Hex("#ffffff"),
+                              .dust = Col::Hex("#ffffff"),
+                              .ground = Col::Hex("#8a8a7a"),
+                              .sun = Normalized({0.389f, 0.834f, 0.389f}),
+                              .sunI = 2.4f,
+                              .hemiI = 1.05f,
+                              .near = 260,
+                              .far = 700,
+                              .exp = 1};
     return day;
 }
 

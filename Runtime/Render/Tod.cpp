@@ -32,22 +32,6 @@ Fade& TheFade() {
 
 }  // namespace
 
-TodState TodState::Make(std::string_view label, std::string_view top, std::string_view hor, std::string_view sunC,
-                        const Vec3& sun, float sunI, std::string_view sunL, std::string_view hemiS,
-                        std::string_view hemiG, float hemiI, std::string_view fog, float near, float far, float exp,
-                        float win, float lamps, float bloom, std::string_view deep, std::string_view cloud,
-                        std::string_view dust, std::string_view ground, float night) {
-    TodState s;
-    s.label = label;
-    s.top = Col::Hex(top), s.hor = Col::Hex(hor), s.sunC = Col::Hex(sunC), s.sunL = Col::Hex(sunL);
-    s.hemiS = Col::Hex(hemiS), s.hemiG = Col::Hex(hemiG), s.fog = Col::Hex(fog), s.deep = Col::Hex(deep);
-    s.cloud = Col::Hex(cloud), s.dust = Col::Hex(dust), s.ground = Col::Hex(ground);
-    s.sun = Normalized(sun);
-    s.sunI = sunI, s.hemiI = hemiI, s.near = near, s.far = far, s.exp = exp;
-    s.win = win, s.lamps = lamps, s.bloom = bloom, s.night = night;
-    return s;
-}
-
 void TodState::Lerp(const TodState& a, const TodState& b, float k, TodState& out) {
     for (Color TodState::*c :
          {&TodState::top, &TodState::hor, &TodState::sunC, &TodState::sunL, &TodState::hemiS, &TodState::hemiG,
@@ -61,16 +45,44 @@ void TodState::Lerp(const TodState& a, const TodState& b, float k, TodState& out
 
 const std::array<TodState, 4>& Tod::Presets() {
     // clang-format off
-    static const std::array<TodState, 4> presets = {
-        TodState::Make("Dawn", "#6d8fc4", "#ffc9a8", "#ffd6ad", {0.82f, 0.26f, -0.3f}, 2.4f, "#ffc99e", "#c8cbe8", "#8e8272", 1.4f,
-                       "#f0cbb4", 320, 1050, 1, 0.55f, 0.55f, 0.35f, "#2c5a6a", "#ffe4d4", "#fff0e4", "#8a7a70", 0),
-        TodState::Make("Day", "#3f86d8", "#c5e3f6", "#fff4dc", {-0.42f, 0.82f, 0.38f}, 3, "#fff1d8", "#c6ddf6", "#9c9474", 1.75f,
-                       "#cfe4f3", 360, 1200, 1, 0.08f, 0, 0.16f, "#2c7593", "#ffffff", "#ffffff", "#8a8a7a", 0),
-        TodState::Make("Dusk", "#56648c", "#f1ac86", "#ffd7a0", {-0.78f, 0.4f, 0.48f}, 2.7f, "#ffcf9c", "#c3cbe6", "#86664e", 1.5f,
-                       "#e9a987", 300, 1000, 1, 1.25f, 1, 0.45f, "#1c4550", "#f7c9b0", "#ffe6d4", "#8a7262", 0),
-        TodState::Make("Night", "#070b1c", "#263152", "#d4defc", {-0.35f, 0.62f, 0.45f}, 0.6f, "#9fb4ff", "#3c4a78", "#1c1b24", 0.65f,
-                       "#1e2842", 260, 950, 1.12f, 1.9f, 1.4f, 0.85f, "#0b1a26", "#39436a", "#6a7494", "#2a2833", 1),
-    };
+    static const std::array<TodState, 4> presets = {{
+        {.label = "Dawn",
+         .top = Col::Hex("#6d8fc4"), .hor = Col::Hex("#ffc9a8"),
+         .sunC = Col::Hex("#ffd6ad"), .sunL = Col::Hex("#ffc99e"),
+         .hemiS = Col::Hex("#c8cbe8"), .hemiG = Col::Hex("#8e8272"),
+         .fog = Col::Hex("#f0cbb4"), .deep = Col::Hex("#2c5a6a"),
+         .cloud = Col::Hex("#ffe4d4"), .dust = Col::Hex("#fff0e4"), .ground = Col::Hex("#8a7a70"),
+         .sun = Normalized({0.82f, 0.26f, -0.3f}), .sunI = 2.4f, .hemiI = 1.4f,
+         .near = 320, .far = 1050, .exp = 1,
+         .win = 0.55f, .lamps = 0.55f, .bloom = 0.35f},
+        {.label = "Day",
+         .top = Col::Hex("#3f86d8"), .hor = Col::Hex("#c5e3f6"),
+         .sunC = Col::Hex("#fff4dc"), .sunL = Col::Hex("#fff1d8"),
+         .hemiS = Col::Hex("#c6ddf6"), .hemiG = Col::Hex("#9c9474"),
+         .fog = Col::Hex("#cfe4f3"), .deep = Col::Hex("#2c7593"),
+         .cloud = Col::Hex("#ffffff"), .dust = Col::Hex("#ffffff"), .ground = Col::Hex("#8a8a7a"),
+         .sun = Normalized({-0.42f, 0.82f, 0.38f}), .sunI = 3, .hemiI = 1.75f,
+         .near = 360, .far = 1200, .exp = 1,
+         .win = 0.08f, .bloom = 0.16f},
+        {.label = "Dusk",
+         .top = Col::Hex("#56648c"), .hor = Col::Hex("#f1ac86"),
+         .sunC = Col::Hex("#ffd7a0"), .sunL = Col::Hex("#ffcf9c"),
+         .hemiS = Col::Hex("#c3cbe6"), .hemiG = Col::Hex("#86664e"),
+         .fog = Col::Hex("#e9a987"), .deep = Col::Hex("#1c4550"),
+         .cloud = Col::Hex("#f7c9b0"), .dust = Col::Hex("#ffe6d4"), .ground = Col::Hex("#8a7262"),
+         .sun = Normalized({-0.78f, 0.4f, 0.48f}), .sunI = 2.7f, .hemiI = 1.5f,
+         .near = 300, .far = 1000, .exp = 1,
+         .win = 1.25f, .lamps = 1, .bloom = 0.45f},
+        {.label = "Night",
+         .top = Col::Hex("#070b1c"), .hor = Col::Hex("#263152"),
+         .sunC = Col::Hex("#d4defc"), .sunL = Col::Hex("#9fb4ff"),
+         .hemiS = Col::Hex("#3c4a78"), .hemiG = Col::Hex("#1c1b24"),
+         .fog = Col::Hex("#1e2842"), .deep = Col::Hex("#0b1a26"),
+         .cloud = Col::Hex("#39436a"), .dust = Col::Hex("#6a7494"), .ground = Col::Hex("#2a2833"),
+         .sun = Normalized({-0.35f, 0.62f, 0.45f}), .sunI = 0.6f, .hemiI = 0.65f,
+         .near = 260, .far = 950, .exp = 1.12f,
+         .win = 1.9f, .lamps = 1.4f, .bloom = 0.85f, .night = 1},
+    }};
     // clang-format on
     return presets;
 }

@@ -4,7 +4,6 @@
 
 #include <array>
 #include <string>
-#include <string_view>
 
 #include "Engine/Event.h"
 #include "Engine/Math.h"
@@ -13,6 +12,7 @@ namespace vantorel {
 
 // All colours are linear.
 struct TodState {
+    std::string label;
     Color top, hor;      // sky at the zenith and at the horizon
     Color sunC;          // the sun for shaders and the ambient light
     Color sunL;          // the sun as a light
@@ -26,13 +26,7 @@ struct TodState {
     float win = 0;            // glow of windows
     float lamps = 0, bloom = 0;
     float night = 0;  // 0 by day, 1 at night
-    std::string label;
 
-    static TodState Make(std::string_view label, std::string_view top, std::string_view hor, std::string_view sunC,
-                         const Vec3& sun, float sunI, std::string_view sunL, std::string_view hemiS,
-                         std::string_view hemiG, float hemiI, std::string_view fog, float near, float far, float exp,
-                         float win, float lamps, float bloom, std::string_view deep, std::string_view cloud,
-                         std::string_view dust, std::string_view ground, float night);
     TodState Clone() const { return *this; }
     static void Lerp(const TodState& a, const TodState& b, float k, TodState& out);  // all but the label
 };
