@@ -41,6 +41,7 @@ enum class PSt { ok = 0, bent = 1, crushed = 2, fly = 3, fade = 4, gone = 5 };
 
 // What all props of a kind have in common.
 struct PDef {
+    PKind kind;
     float v = 0;                       // dollars
     float r = 0;                       // reach around its body point
     float h = 0;                       // height of that point

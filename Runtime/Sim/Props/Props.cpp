@@ -78,6 +78,7 @@ void SetupProp(Sim& sim, Prop& p) {
     p.homeYaw = p.yaw;
     if (p.drive) p.homeDrive = std::make_unique<CarDrive>(*p.drive);
     if (p.rail) p.homeRail = std::make_unique<Rail>(*p.rail);
+    // Drawn for every prop, even a bench that isn't painted: one draw less would change all cities.
     p.paint = Col::Hex(PickPaint(sim, p.k));
     sim.props.propBatch[k]->data[p.i].SetColor(Painted(p.k) ? p.paint : Color(1, 1, 1), 1);
     for (const PropState::Extra& extra : sim.props.extras[k]) ColourExtra(extra, p);
@@ -111,32 +112,37 @@ int TakePlace(PropState::PropWork& work, int k, Prop* p) {
 }  // namespace
 
 const PDef& Props::PK(const Prop* p) {
-    static const std::array<PDef, PROP_KINDS> PKD = {{
-        // v        r     h     bend   crush  shadow label
-        {8000, 1, 4.5f, true, false, true},
-        {15000, 1, 3.6f, true, false, true},
-        {35000, 2.1f, 0.8f, false, true, true},
-        {450000, 4.4f, 1.8f, false, true, true, L::N("Bus")},
-        {250000, 2.6f, 3, false, false, true, L::N("Water tower")},
-        {60000, 1.5f, 0.6f, false, false, false},
-        {400000, 4, 4, false, false, true, L::N("Billboard")},
-        {2000000, 1.4f, 6, false, false, true, L::N("Antenna")},
-        {3000, 1.3f, 0.6f, false, true, false},
-        {6000, 1.7f, 0.8f, false, true, true},
-        {1500000, 5, 1, false, true, true, L::N("Fountain")},
-        {3000000, 1.6f, 2.5f, false, false, true, L::N("Statue")},
-        {1200000, 2.4f, 1.4f, false, false, true, L::N("Searchlight")},
-        {4000000, 5.5f, 1.9f, false, false, true, L::N("Train car")},
-        {600000, 5.5f, 1.6f, false, true, true, L::N("Bridge")},
-        {2000, 0.6f, 3, true, false, true},
-        {120000, 5.5f, 0.6f, false, true, true, L::N("Gondola")},
-        {60000, 3.4f, 0.8f, false, true, true},
-        {1500000, 10, 2.2f, false, true, true, L::N("Water bus")},
-        {200000, 6, 2, false, true, true, L::N("Water-bus stop")},
-        {400000, 1.5f, 1, false, true, true, L::N("Wellhead")},
-        {250000, 4.6f, 1.2f, false, true, true, L::N("Fishing boat")},
-    }};
-    return PKD[static_cast<int>(p->k)];
+    // clang-format off
+    static constexpr PDef TABLE[] = {
+        //kind                   value reach  high  bend   crush  shadow label
+        {PKind::light,            8000,    1, 4.5f, true,  false, true},
+        {PKind::signal,         15'000,    1, 3.6f, true,  false, true},
+        {PKind::car,            35'000, 2.1f, 0.8f, false, true,  true},
+        {PKind::bus,           450'000, 4.4f, 1.8f, false, true,  true,  L::N("Bus")},
+        {PKind::tower,         250'000, 2.6f,    3, false, false, true,  L::N("Water tower")},
+        {PKind::ac,             60'000, 1.5f, 0.6f, false, false, false},
+        {PKind::board,         400'000,    4,    4, false, false, true,  L::N("Billboard")},
+        {PKind::spire,       2'000'000, 1.4f,    6, false, false, true,  L::N("Antenna")},
+        {PKind::bench,            3000, 1.3f, 0.6f, false, true,  false},
+        {PKind::planter,          6000, 1.7f, 0.8f, false, true,  true},
+        {PKind::fountain,    1'500'000,    5,    1, false, true,  true,  L::N("Fountain")},
+        {PKind::statue,      3'000'000, 1.6f, 2.5f, false, false, true,  L::N("Statue")},
+        {PKind::searchlight, 1'200'000, 2.4f, 1.4f, false, false, true,  L::N("Searchlight")},
+        {PKind::train,       4'000'000, 5.5f, 1.9f, false, false, true,  L::N("Train car")},
+        {PKind::bridge,        600'000, 5.5f, 1.6f, false, true,  true,  L::N("Bridge")},
+        {PKind::pole,             2000, 0.6f,    3, true,  false, true},
+        {PKind::gondola,       120'000, 5.5f, 0.6f, false, true,  true,  L::N("Gondola")},
+        {PKind::boat,           60'000, 3.4f, 0.8f, false, true,  true},
+        {PKind::vaporetto,   1'500'000,   10, 2.2f, false, true,  true,  L::N("Water bus")},
+        {PKind::stop,          200'000,    6,    2, false, true,  true,  L::N("Water-bus stop")},
+        {PKind::well,          400'000, 1.5f,    1, false, true,  true,  L::N("Wellhead")},
+        {PKind::fishing,       250'000, 4.6f, 1.2f, false, true,  true,  L::N("Fishing boat")},
+    };
+    // clang-format on
+    static_assert(std::size(TABLE) == PROP_KINDS, "a row for each PKind");
+    static_assert(std::ranges::adjacent_find(TABLE, std::ranges::greater_equal(), &PDef::kind) == std::end(TABLE),
+                  "the rows in the order of PKind");
+    return TABLE[static_cast<int>(p->k)];
 }
 
 // --- Those in motion ------------------------------------------------------------------------------------------------
