@@ -200,8 +200,7 @@ struct Duel {
     static void FinishSaves();  // waits for the worker; before the game ends
     static RunRef Load(const std::filesystem::path& path);
     static std::vector<std::filesystem::path> Own(int seed);  // newest first; a negative seed: of all cities
-    static std::filesystem::path Latest();
-    static std::string KeyOf(const DuelRec* run);  // what tells one run from all others
+    static std::string KeyOf(const DuelRec* run);             // what tells one run from all others
 
     // The runs that ship with the game, without their samples; Full loads those.
     static std::vector<RunRef> Bundled();

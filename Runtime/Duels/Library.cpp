@@ -94,11 +94,6 @@ std::vector<fs::path> Duel::Own(int seed) {
     return paths;
 }
 
-fs::path Duel::Latest() {
-    std::vector<fs::path> all = Own(-1);
-    return all.empty() ? fs::path() : all.front();
-}
-
 // --- The runs that ship with the game ------------------------------------------------------------------------------
 
 static std::optional<std::vector<RunRef>> bundled;

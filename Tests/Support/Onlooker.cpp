@@ -61,7 +61,7 @@ void Read(const Rect& rect, float alpha, std::vector<Word>& words) {
     alpha *= rect.alpha;
     if (!rect.active || alpha < LEGIBLE) return;
     for (const CalloutView::Co& co : Hud::live->stamps.callouts)
-        if (co.rt == &rect) return words.push_back({&rect, "stamp", co.t->text, BoxOf(co.frame->rect)});
+        if (co.rect == &rect) return words.push_back({&rect, "stamp", co.t->text, BoxOf(co.frame->rect)});
     if (const auto* label = rect.Get<Label>(); label && label->enabled && !label->text.empty()) {
         const std::string name = rect.Parent()->name + "/" + rect.name;
         if (alpha * label->color.a >= LEGIBLE) words.push_back({&rect, name, label->text, BoxOf(*label)});
@@ -72,7 +72,7 @@ void Read(const Rect& rect, float alpha, std::vector<Word>& words) {
 // Whether it could stand elsewhere: gauges and buttons have their places, whatever the kaiju does behind them.
 bool Moves(const Rect& word) {
     const Hud& hud = *Hud::live;
-    return word.IsWithin(*hud.calloutRoot) || word.IsWithin(*hud.banner.bannerRT) ||
+    return word.IsWithin(*hud.calloutRoot) || word.IsWithin(*hud.banner.bannerRect) ||
            word.IsWithin(*hud.pointer.portalPtr);
 }
 
@@ -112,7 +112,7 @@ void Onlooker::Look(float seconds) {
     auto thing = [&](const Rect* rect, const std::string& what) {
         if (rect && rect->Visible() && hud->hud->alpha > LEGIBLE) things.push_back({rect, what, BoxOf(*rect)});
     };
-    for (const TouchView::TBtn& b : hud->touch.buttons) thing(b.rt, "a button");
+    for (const TouchView::TBtn& b : hud->touch.buttons) thing(b.rect, "a button");
     thing(hud->touch.stickBase, "the stick");
     thing(hud->alert.pauseBtn, "the pause button");
     thing(hud->pointer.portalPtr, "the pointer");

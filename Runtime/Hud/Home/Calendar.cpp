@@ -19,16 +19,16 @@ static constexpr const char* DOUBLE = "calendar_double";
 // Building ------------------------------------------------------------------------------------------------------------
 
 CalendarCard::Tile CalendarCard::BuildTile(Rect& panel, const Calendar::Day& day) const {
-    Rect& rt = Rect::Make("day", panel).Place(TL, TL, {0, 0}, {62, 74});
-    Tile tile{.plate = &Img(rt, plate, White, true)};
-    tile.day = &DuelView::Shrinking(TxtAt(rt, "d", TC, {0, -8}, {56, 11}, hud.fType, 8.5f, Kick, "", 4, true), 5);
+    Rect& rect = Rect::Make("day", panel).Place(TL, TL, {0, 0}, {62, 74});
+    Tile tile{.plate = &Img(rect, plate, White, true)};
+    tile.day = &DuelView::Shrinking(TxtAt(rect, "d", TC, {0, -8}, {56, 11}, hud.fType, 8.5f, Kick, "", 4, true), 5);
     const Ic icon = day.chest ? Ic::Chest : day.parts > 0 ? Ic::Parts : Ic::Coin;
-    Icon(rt, icon, 18, day.parts > 0 ? Breath : Money, TC, {0, -36}, false);
+    Icon(rect, icon, 18, day.parts > 0 ? Breath : Money, TC, {0, -36}, false);
     const std::string amount = day.chest       ? L::T("Crate")
                                : day.parts > 0 ? L::F("{0} parts", day.parts)
                                                : Format("{0:N0}", day.coins);
-    tile.amount = &DuelView::Shrinking(TxtAt(rt, "n", BC, {0, 8}, {56, 14}, hud.fTextB, 11.5f, Ink, amount), 7);
-    tile.tick = Icon(rt, Ic::Check, 15, Breath, TR, {-5, -6}, false).icon->rect.Parent();
+    tile.amount = &DuelView::Shrinking(TxtAt(rect, "n", BC, {0, 8}, {56, 14}, hud.fTextB, 11.5f, Ink, amount), 7);
+    tile.tick = Icon(rect, Ic::Check, 15, Breath, TR, {-5, -6}, false).icon->rect.Parent();
     return tile;
 }
 

@@ -39,8 +39,7 @@ struct HudColors {
 };
 
 struct HudPalette : HudColors {
-    static constexpr Color Ink = H("#eef4f7"), InkDim = H("#a9bbc5"), InkFaint = H("#6f838e"), Kick = H("#c6d5dc"),
-                           Paper = H("#e8f0f3");
+    static constexpr Color Ink = H("#eef4f7"), InkDim = H("#a9bbc5"), InkFaint = H("#6f838e"), Kick = H("#c6d5dc");
     static constexpr Color Money = H("#9cf3ff"), Glint = H("#9cf3ff"), Alarm = H("#ff5040"), Red = H("#ff5440");
     static constexpr Color Breath = H("#7df0ff"), OnBreath = H("#10272b");  // primary buttons, and texts on them
     static constexpr Color Plasma = H("#ff4f8b"), OnPlasma = H("#2c0715");

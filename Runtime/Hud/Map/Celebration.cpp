@@ -94,7 +94,7 @@ void MapShow::Build() {
     Txt(*hint, hud.fType, 9, Ink, L::T("Tap to skip"), Align::Bottom, 6, true).material =
         Underlay(hud.fType, {0, 0, 0, 0.75f}, 0.8f, -0.5f);
     for (Rect*& star : flyStar) {
-        star = &Rect::Make("star", *hud.map.pinsRT).Place(MID, MID, {0, 0}, {54, 54});
+        star = &Rect::Make("star", *hud.map.pinsRect).Place(MID, MID, {0, 0}, {54, 54});
         Img(*star, starOn, Glint);
         star->active = false;
     }
@@ -171,7 +171,7 @@ void MapShow::Landed(int slot) {
     if (MapPin* pin = hud.map.PinOf(told.pick)) {
         pin->starPopT[slot] = hud.uiNow;
         if (first) pin->popT = hud.uiNow;
-        hud.mapFx.Burst(*hud.map.pinsRT, *pin->badge, first ? 2.6f : 1.6f, Glint, first ? 0.6f : 0.45f);
+        hud.mapFx.Burst(*hud.map.pinsRect, *pin->badge, first ? 2.6f : 1.6f, Glint, first ? 0.6f : 0.45f);
     }
     static constexpr std::array<const char*, 3> SOUNDS = {"star1", "star2", "star3"};
     sim.sound.Sfx(SOUNDS[std::clamp(Progress::Count(told.mask), 1, 3) - 1], 0.8f);
@@ -193,7 +193,7 @@ void MapShow::FlyStar(int j, float u) {
     if (u >= ShowTimes::STAR_FLY && !landed) Landed(slot);
     if (!flies) return;
 
-    const Rect& layer = *hud.map.pinsRT;
+    const Rect& layer = *hud.map.pinsRect;
     const float b = M3::Clamp01(u / 0.16f), way = M3::Clamp01((u - 0.12f) / 0.38f), d = way * way * (3 - 2 * way);
     const float aside = static_cast<float>(j) - static_cast<float>(stars.size() - 1) / 2;
     const Vec2 from(70 * aside, 0.14f * layer.Size().y), to = layer.From(pin->stars[slot]->rect, Vec2(0));
@@ -219,8 +219,8 @@ void MapShow::BreakLock(int pick) {
         hud.mapFx.Burst(*m.mapArea, m.dailyRing->rect, 2.2f, Glint, 0.5f);
         m.dailyPopT = hud.uiNow;
     } else if (MapPin* pin = m.PinOf(pick)) {
-        hud.mapFx.Debris(*m.pinsRT, *pin->lockIcon, 1);
-        hud.mapFx.Burst(*m.pinsRT, *pin->badge, 2.4f, Breath, 0.55f);
+        hud.mapFx.Debris(*m.pinsRect, *pin->lockIcon, 1);
+        hud.mapFx.Burst(*m.pinsRect, *pin->badge, 2.4f, Breath, 0.55f);
         pin->popT = hud.uiNow;
     }
     sim.sound.Sfx("unlock", 0.85f);
@@ -370,7 +370,7 @@ void MapShow::Begin(const Celebration& c) {
         m.map3d->focusZoom = 0.2f;
     }
     m.map3d->camRate = 2.4f;
-    m.pinsRT->alpha = m.mapSafe->alpha = o ? 0 : 1;
+    m.pinsRect->alpha = m.mapSafe->alpha = o ? 0 : 1;
     hint->alpha = 0;
     taps->active = true;
     taps->SetLast();
@@ -399,7 +399,7 @@ void MapShow::Update() {
         LookAtIsle();
     else if (o && t < at.pull)
         FollowKaiju();
-    hud.map.pinsRT->alpha = hud.map.mapSafe->alpha = o ? M3::SmoothStep(at.pull - 0.1f, at.pull + 0.7f, t) : 1;
+    hud.map.pinsRect->alpha = hud.map.mapSafe->alpha = o ? M3::SmoothStep(at.pull - 0.1f, at.pull + 0.7f, t) : 1;
     PlayBeats();
     if (t >= at.end) End();
 }

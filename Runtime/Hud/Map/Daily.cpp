@@ -43,7 +43,7 @@ std::string MapScreen::DailyLine(int pick, bool open) const {
 
 void MapScreen::BuildDaily() {
     Rect& panel = Rect::Make("daily", *mapArea).Place(BR, BR, {-6, 22}, {200, 50});
-    dailyRT = &panel;
+    dailyRect = &panel;
     Img(panel, plate, White, true, true);
     Fill(panel);
     panel.Child("fill")->graphic->color = Fade(VeilC, 0.9f);
@@ -68,7 +68,7 @@ void MapScreen::RefreshDaily() {
     tDaily->color = open ? Ink : InkDim;
     tDailySub->text = DailyLine(pick, open);
     tDailySub->color = open ? InkDim : Violet;
-    dailyRT->size.x = std::ceil(std::max(tDaily->PreferredWidth(), tDailySub->PreferredWidth())) + 70;
+    dailyRect->size.x = std::ceil(std::max(tDaily->PreferredWidth(), tDailySub->PreferredWidth())) + 70;
     dailyMinute = static_cast<int>(Daily::Left().TotalMinutes());
 }
 

@@ -144,7 +144,7 @@ void MapScreen::UpdateDive() {
     const float dt = hud.showDt;
     diveT += dt;
     if (world.kaiju && world.hold) world.kaiju->Update(dt, static_cast<float>(Clock::Real()));
-    pinsRT->alpha = mapSafe->alpha = std::min(mapSafe->alpha, 1 - M3::Clamp01(diveT / 0.3f));
+    pinsRect->alpha = mapSafe->alpha = std::min(mapSafe->alpha, 1 - M3::Clamp01(diveT / 0.3f));
     if (diveT < std::max(0.5f, diveLand + 0.05f)) return;
 
     hud.choice.pick = std::exchange(diving, -1);

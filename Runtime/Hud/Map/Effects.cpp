@@ -101,7 +101,7 @@ void MapFx::PlaceToast() const {
     const MapScreen& m = hud.map;
     const bool above = hud.Portrait() && m.pop->active;
     const float room = m.mapArea->Size().x / 2 - 40 - m.toast->size.x / 2;
-    const Vec2 lying(40, room < m.dailyRT->size.x + 24 ? 82 : 20);
+    const Vec2 lying(40, room < m.dailyRect->size.x + 24 ? 82 : 20);
     m.toast->position = hud.Portrait() ? Vec2(0, above ? m.pop->position.y + 10 : 82) : lying;
 }
 
@@ -110,7 +110,7 @@ void MapFx::PlaceToast() const {
 static void AnimateDaily(const MapScreen& m, float now) {
     const float shaken = now - m.dailyShakeT, popped = now - m.dailyPopT;
     m.dailyLock->degrees = shaken < 0.35f ? 14 * std::sin(70 * shaken) * (1 - shaken / 0.35f) : 0;
-    m.dailyRT->scale = Vec2(popped < 0.5f ? 1 + 0.12f * std::sin(M3::TAU * popped) : 1);
+    m.dailyRect->scale = Vec2(popped < 0.5f ? 1 + 0.12f * std::sin(M3::TAU * popped) : 1);
 }
 
 void MapFx::Burst(Rect& layer, Rect& on, float scale, const Color& c, float dur) {

@@ -22,7 +22,7 @@ struct MapPin {
     std::array<float, 3> starPopT{LONG_AGO, LONG_AGO, LONG_AGO};
     float under = 0;  // how far it has grown below the mouse, up to 1
 
-    Rect *rt = nullptr, *badge = nullptr, *starsRT = nullptr, *nameRT = nullptr, *lockIcon = nullptr;
+    Rect *rect = nullptr, *badge = nullptr, *starsRect = nullptr, *nameRect = nullptr, *lockIcon = nullptr;
     ImageGraphic *ring = nullptr, *halo = nullptr, *pulse = nullptr, *stem = nullptr;
     Graphic* mark = nullptr;  // its number, or a capital's star
     std::array<ImageGraphic*, 3> stars{};
@@ -76,8 +76,8 @@ public:
     bool popOpen = false, popGoalsOn = false;
     float popInAt = 0;  // when it opened last
 
-    // The pins fade as one (pinsRT->alpha), and so does what lies in the safe area (mapSafe->alpha).
-    Rect *card = nullptr, *pinsRT = nullptr, *mapSafe = nullptr, *mapArea = nullptr;
+    // The pins fade as one (pinsRect->alpha), and so does what lies in the safe area (mapSafe->alpha).
+    Rect *card = nullptr, *pinsRect = nullptr, *mapSafe = nullptr, *mapArea = nullptr;
     Rect* toast = nullptr;     // about a new skin; made when it is first shown
     std::vector<MapPin> pins;  // by campaign city
     Label *tRegionSub = nullptr, *tStars = nullptr;
@@ -90,7 +90,7 @@ public:
     std::vector<RowButton> popBtns;  // Play, Goals, Leaderboard
 
     // The daily city of the region shown.
-    Rect *dailyRT = nullptr, *dailyLock = nullptr;
+    Rect *dailyRect = nullptr, *dailyLock = nullptr;
     ImageGraphic* dailyRing = nullptr;
     Label *tDaily = nullptr, *tDailySub = nullptr;
     float dailyPopT = MapPin::LONG_AGO, dailyShakeT = MapPin::LONG_AGO;

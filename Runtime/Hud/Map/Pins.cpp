@@ -24,7 +24,7 @@ static ImageGraphic& Layer(Rect& badge, const char* name, float size, const Spri
 
 void MapScreen::BuildBadge(MapPin& pin) {
     const float d = pin.d;
-    pin.badge = &Rect::Make("badge", *pin.rt).Place(BC, MID, {0, d / 2 + STEM}, Vec2(d + 14));
+    pin.badge = &Rect::Make("badge", *pin.rect).Place(BC, MID, {0, d / 2 + STEM}, Vec2(d + 14));
     Img(*pin.badge, nullptr, White, false, true);
     pin.badge->MakeButton([this, pick = pin.pick] { Tap(pick); }).tints = false;
 
@@ -47,23 +47,23 @@ void MapScreen::BuildPin(int pick) {
     const bool cap = Progress::Slot(pick) == Progress::CAPITAL;
     MapPin& pin = pins.emplace_back(MapPin{.pick = pick, .cap = cap, .d = cap ? 31.0f : 26.0f});
     const float d = pin.d;
-    pin.rt = &Rect::Make("pin " + Progress::Key(pick), *pinsRT).Place(BL, BC, {0, 0}, {d + 16, d + 44});
-    Img(Rect::Make("stem", *pin.rt).Place(BC, BC, {0, 0}, {1.6f, STEM}), white, Fade(Ink, 0.8f));
+    pin.rect = &Rect::Make("pin " + Progress::Key(pick), *pinsRect).Place(BL, BC, {0, 0}, {d + 16, d + 44});
+    Img(Rect::Make("stem", *pin.rect).Place(BC, BC, {0, 0}, {1.6f, STEM}), white, Fade(Ink, 0.8f));
     BuildBadge(pin);
 
-    pin.starsRT = &Rect::Make("stars", *pin.rt).Place(BC, BC, {0, d + 13.5f}, {34, 11});
-    Img(*pin.starsRT, pill, PinFill, true);
+    pin.starsRect = &Rect::Make("stars", *pin.rect).Place(BC, BC, {0, d + 13.5f}, {34, 11});
+    Img(*pin.starsRect, pill, PinFill, true);
     for (int i = 0; i < 3; ++i) {
-        Rect& star = Rect::Make("s", *pin.starsRT);
+        Rect& star = Rect::Make("s", *pin.starsRect);
         star.Place(MID, MID, {9 * static_cast<float>(i - 1), 0}, Vec2(8.5f));
         pin.stars[i] = &Img(star, starOff, StarDim);
     }
-    pin.nameRT = &Rect::Make("name", *pin.rt).Place(BC, BC, {0, d + 24.5f}, {0, 14});
-    Img(*pin.nameRT, pill, PinFill, true);
-    Rect& name = Rect::Make("t", *pin.nameRT);
+    pin.nameRect = &Rect::Make("name", *pin.rect).Place(BC, BC, {0, d + 24.5f}, {0, 14});
+    Img(*pin.nameRect, pill, PinFill, true);
+    Rect& name = Rect::Make("t", *pin.nameRect);
     name.Stretch();
     const Label& text = Txt(name, hud.fXBold, 10.5f, Ink, Progress::Name(pick), Align::Center, 8, true);
-    pin.nameRT->size.x = std::ceil(text.PreferredWidth()) + 12;
+    pin.nameRect->size.x = std::ceil(text.PreferredWidth()) + 12;
 }
 
 void MapScreen::RefreshPin(MapPin& pin, bool next) const {
@@ -72,13 +72,13 @@ void MapScreen::RefreshPin(MapPin& pin, bool next) const {
     pin.mark->rect.active = open;
     pin.mark->color = beaten ? Glint : next ? Breath : Ink;
     pin.lockIcon->active = !open;
-    pin.starsRT->active = beaten;
+    pin.starsRect->active = beaten;
     GoalLine::ShowStars(pin.stars, ShownMask(pin.pick));
     const bool chosen = popOpen && mapSel == pin.pick;
     pin.halo->rect.active = chosen;
     const float above = pin.d + (chosen ? 19 : 13.5f);  // what lies within the halo
-    pin.starsRT->position.y = above;
-    pin.nameRT->position.y = above + (beaten ? 12 : 2);
+    pin.starsRect->position.y = above;
+    pin.nameRect->position.y = above + (beaten ? 12 : 2);
     pin.pulse->rect.active = next;
 }
 
@@ -108,13 +108,13 @@ static void Animate(MapPin& pin, float now) {
 void MapScreen::PlacePin(MapPin& pin) const {
     const Vec3 at = map3d->cam->ToViewport(MapWorld::PinAt(pin.pick));
     const bool seen = at.z > 0 && std::abs(at.x - 0.5f) < 0.7f && std::abs(at.y - 0.5f) < 0.7f;
-    const Vec2 layer = pinsRT->Size();
-    pin.rt->position = {static_cast<float>(M3::RoundEven(2 * layer.x * at.x)) / 2,
-                        static_cast<float>(M3::RoundEven(2 * layer.y * at.y)) / 2};
+    const Vec2 layer = pinsRect->Size();
+    pin.rect->position = {static_cast<float>(M3::RoundEven(2 * layer.x * at.x)) / 2,
+                          static_cast<float>(M3::RoundEven(2 * layer.y * at.y)) / 2};
     const float header = hud.Portrait() ? 170 : 78, top = layer.y * hud.safeMax.y - header;
     const float over = layer.y * at.y + STEM + pin.d + 26 - top;
-    pin.rt->alpha = seen ? 1 - M3::Clamp01(over / 34) : 0;
-    pin.rt->takesTaps = pin.rt->alpha > 0.4f;
+    pin.rect->alpha = seen ? 1 - M3::Clamp01(over / 34) : 0;
+    pin.rect->takesTaps = pin.rect->alpha > 0.4f;
 }
 
 void Padlock(Rect& parent, Vec2 at, float k, const Color& c) {
@@ -126,23 +126,23 @@ void Padlock(Rect& parent, Vec2 at, float k, const Color& c) {
 }
 
 void MapScreen::BuildPins() {
-    pinsRT = &Rect::Make("pins", *touch);  // a drag or the wheel may begin on one
-    pinsRT->Stretch();
+    pinsRect = &Rect::Make("pins", *touch);  // a drag or the wheel may begin on one
+    pinsRect->Stretch();
     for (int pick = 0; pick < static_cast<int>(City::Cities().size()); ++pick) BuildPin(pick);
 }
 
 void MapScreen::RefreshPins() {
     const int next = NextTown(mapPage);
     for (MapPin& pin : pins) {
-        pin.rt->active = Progress::RegionOf(pin.pick) == mapPage;
-        if (pin.rt->active) RefreshPin(pin, pin.pick == next);
+        pin.rect->active = Progress::RegionOf(pin.pick) == mapPage;
+        if (pin.rect->active) RefreshPin(pin, pin.pick == next);
     }
 }
 
 void MapScreen::UpdatePins() {
     const Rect* top = Platform::TouchUI() ? nullptr : Pointers::Top(Input::MousePosition());
     for (MapPin& pin : pins) {
-        if (!pin.rt->active) continue;
+        if (!pin.rect->active) continue;
         pin.under = Ease::Toward(pin.under, top == pin.badge ? 1 : 0, 10 * hud.uiDt);
         PlacePin(pin);
         Animate(pin, hud.uiNow);

@@ -44,7 +44,7 @@ void MapScreen::Select(int pick) {
     popGoalsOn = pick == hud.choice.retryPick;
 }
 
-void MapScreen::Opaque() { pinsRT->alpha = mapSafe->alpha = pop->alpha = 1; }
+void MapScreen::Opaque() { pinsRect->alpha = mapSafe->alpha = pop->alpha = 1; }
 
 void MapScreen::WireTouch() {
     touch = &Rect::Make("touch", *card);

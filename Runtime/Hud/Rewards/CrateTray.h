@@ -24,7 +24,7 @@ public:
     };
 
     struct Tile {
-        Rect* rt = nullptr;
+        Rect* rect = nullptr;
         ImageGraphic *plate = nullptr, *icon = nullptr;
         Label *kind = nullptr, *time = nullptr;
     };

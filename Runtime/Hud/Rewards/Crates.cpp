@@ -24,15 +24,15 @@ using K = HudKit;
 void CrateTray::Build(Rect& tray) {
     for (int i = 0; i < Chests::SLOTS; ++i) {
         Tile& tile = tiles[static_cast<size_t>(i)];
-        tile.rt = &Rect::Make("crate " + ToText(i), tray).Place(BL, BL, {66 * i, 0}, {62, 46});
-        tile.plate = &Img(*tile.rt, plate, White, true, true);
-        tile.rt->MakeButton([this, i] { Tap(i); });
-        tile.icon = Icon(*tile.rt, Ic::Chest, 16, Ink, TC, {0, -23}, false).icon;
-        tile.kind = &Fit(TxtAt(*tile.rt, "k", TC, {0, -3}, {58, 10}, hud.fType, 7.5f, Kick, "", 2, true), 0.7f);
-        tile.time = &Fit(TxtAt(*tile.rt, "t", BC, {0, 3}, {60, 12}, hud.fTextB, 9.5f, Ink), 0.7f);
+        tile.rect = &Rect::Make("crate " + ToText(i), tray).Place(BL, BL, {66 * i, 0}, {62, 46});
+        tile.plate = &Img(*tile.rect, plate, White, true, true);
+        tile.rect->MakeButton([this, i] { Tap(i); });
+        tile.icon = Icon(*tile.rect, Ic::Chest, 16, Ink, TC, {0, -23}, false).icon;
+        tile.kind = &Fit(TxtAt(*tile.rect, "k", TC, {0, -3}, {58, 10}, hud.fType, 7.5f, Kick, "", 2, true), 0.7f);
+        tile.time = &Fit(TxtAt(*tile.rect, "t", BC, {0, 3}, {60, 12}, hud.fTextB, 9.5f, Ink), 0.7f);
     }
     Label* count = nullptr;
-    waitBadge = &hud.Badge(*tiles.back().rt, count);
+    waitBadge = &hud.Badge(*tiles.back().rect, count);
     waitBadge->active = false;
     count->text = "+1";
 }

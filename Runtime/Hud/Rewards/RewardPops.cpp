@@ -22,23 +22,23 @@ std::string PopText(int coins, int parts, int gems, int xp, const std::string& m
 RewardPops::Pop& RewardPops::Free(Rect& parent) {
     auto free = std::ranges::find_if(pops, [](const Pop& pop) { return pop.age >= LIFE; });
     if (free != pops.end()) return *free;
-    Rect& rt = Rect::Make("pop", parent);
-    rt.takesTaps = false;
-    Label& text = Txt(rt, hud.fBlack, 13, Money);
+    Rect& rect = Rect::Make("pop", parent);
+    rect.takesTaps = false;
+    Label& text = Txt(rect, hud.fBlack, 13, Money);
     if (hud.fBlack) {
         text.material = Halo(hud.fBlack);
         text.material->outline = 0.22f;
         text.material->outlineColor = Rgb(6, 16, 22);
     }
-    return pops.emplace_back(Pop{.rt = &rt, .t = &text});
+    return pops.emplace_back(Pop{.rect = &rect, .t = &text});
 }
 
 void RewardPops::Rise(const Rect& button, const std::string& text, bool right, float lift, float rise) {
     if (text.empty()) return;
     Rect& parent = *button.Parent();
     Pop& pop = Free(parent);
-    if (pop.rt->Parent() != &parent) pop.rt->SetParent(parent);
-    pop.rt->SetLast();
+    if (pop.rect->Parent() != &parent) pop.rect->SetParent(parent);
+    pop.rect->SetLast();
 
     auto middle = [](const Rect& r) {
         const PixelRect area = r.Area();
@@ -46,10 +46,10 @@ void RewardPops::Rise(const Rect& button, const std::string& text, bool right, f
     };
     const float width = button.Size().x;
     pop.from = parent.From(button, middle(button)) - middle(parent) + Vec2(right ? width / 2 : 0, lift);
-    pop.rt->Place(MID, {right ? 1 : 0.5f, 0.5f}, pop.from, {std::max(width, 150.0f), 64});
-    pop.rt->scale = Vec2(1.25f);
-    pop.rt->alpha = 1;
-    pop.rt->active = true;
+    pop.rect->Place(MID, {right ? 1 : 0.5f, 0.5f}, pop.from, {std::max(width, 150.0f), 64});
+    pop.rect->scale = Vec2(1.25f);
+    pop.rect->alpha = 1;
+    pop.rect->active = true;
     pop.t->align = right ? Align::Right : Align::Center;
     pop.t->text = text;
     pop.age = 0;
@@ -62,12 +62,12 @@ void RewardPops::Update() {
     const float dt = hud.uiDt;
     for (Pop& pop : pops) {
         if (pop.age >= LIFE) continue;
-        pop.age = pop.rt->Visible() ? pop.age + dt : LIFE;
-        pop.rt->active = pop.age < LIFE;
+        pop.age = pop.rect->Visible() ? pop.age + dt : LIFE;
+        pop.rect->active = pop.age < LIFE;
         const float life = std::min(pop.age / LIFE, 1.0f), left = 1 - life;
-        pop.rt->position = pop.from + Vec2(0, (1 - left * left) * pop.rise);
-        pop.rt->scale = Vec2(1.25f - 0.25f * std::min(pop.age / 0.14f, 1.0f));
-        pop.rt->alpha = std::min(1.0f, left / 0.38f);
+        pop.rect->position = pop.from + Vec2(0, (1 - left * left) * pop.rise);
+        pop.rect->scale = Vec2(1.25f - 0.25f * std::min(pop.age / 0.14f, 1.0f));
+        pop.rect->alpha = std::min(1.0f, left / 0.38f);
     }
 }
 

@@ -15,7 +15,7 @@ public:
     static constexpr float LIFE = 1.6f;  // seconds
 
     struct Pop {
-        Rect* rt;
+        Rect* rect;
         Label* t;
         Vec2 from{0};
         float age = LIFE, rise = 0;

@@ -12,14 +12,14 @@
 namespace vantorel {
 
 void BannerView::BuildBanner() {
-    bannerRT = &Rect::Make("banner", *hud.hud).Place(BL, TC, {0, 0}, {760, 48});
-    bannerRT->alpha = 0;
-    bannerRT->takesTaps = false;
-    Rect& shade = Rect::Make("shade", *bannerRT);
+    bannerRect = &Rect::Make("banner", *hud.hud).Place(BL, TC, {0, 0}, {760, 48});
+    bannerRect->alpha = 0;
+    bannerRect->takesTaps = false;
+    Rect& shade = Rect::Make("shade", *bannerRect);
     shade.Stretch({-120, -120, -30, -35});
     Img(shade, softDisc, Fade(GlassC, 0.4f));
     auto line = [&](const char* name, float y, Vec2 size) -> Rect& {
-        return Rect::Make(name, *bannerRT).Place(TC, TC, {0, y}, size);
+        return Rect::Make(name, *bannerRect).Place(TC, TC, {0, y}, size);
     };
     tB1 = &hud.Typed(line("l1", 0, {760, 14}), BANNER_KICK, Ink, "", Align::Top, 12);
     bannerRule = &line("rule", -16, {44, 1.6f});
@@ -36,9 +36,9 @@ void BannerView::Banner(const std::string& l1, const std::string& l2) {
     bannerLetters.push_back(l2.size());
     bannerT = 0;
     FitBanner();
-    bannerRT->position = bannerTo;
-    bannerRT->alpha = 0;  // this frame would show all of it, where another banner was in sight
-    if (forCombo) hud.combo.comboRT->alpha = 0;
+    bannerRect->position = bannerTo;
+    bannerRect->alpha = 0;  // this frame would show all of it, where another banner was in sight
+    if (forCombo) hud.combo.comboRect->alpha = 0;
 }
 
 // At the blank that is next to its middle.
@@ -69,7 +69,7 @@ void BannerView::FitBanner() {
             tB2->text = bannerFull + "_";
             line(*tB2, BANNER_SIZE);
         }
-        bannerRT->size = {std::max(tB1->PreferredWidth(), tB2->PreferredWidth()), HEAD + tB2->Preferred(0).y};
+        bannerRect->size = {std::max(tB1->PreferredWidth(), tB2->PreferredWidth()), HEAD + tB2->Preferred(0).y};
         return tB1->size >= 8 && tB2->size >= 11;
     };
     forCombo = upright && (duel || sim.bosses.BossFight()) && fit(hud.GapR() - 12, 60);
@@ -77,7 +77,7 @@ void BannerView::FitBanner() {
     if (!forCombo) fit(aside ? safe.x / 2 - 90 : safe.x - 36, 80);
     bannerShown = -1;
 
-    const float half = bannerRT->size.x / 2;
+    const float half = bannerRect->size.x / 2;
     if (forCombo)
         bannerTo = {12 + half, safe.y - 84};
     else if (aside)
@@ -91,14 +91,14 @@ void BannerView::UpdateBanner(float dt) {
     const bool begins = bannerT == 0;
     bannerT += dt;
     const float u = bannerT / BANNER_LIFE, leaving = std::max(0.0f, (u - 0.8f) / 0.2f);
-    bannerRT->alpha = u >= 1 ? 0 : std::min(u / 0.06f, 1 - leaving);
+    bannerRect->alpha = u >= 1 ? 0 : std::min(u / 0.06f, 1 - leaving);
     if (u >= 1) return;
-    const Vec2 low = hud.safeMin * hud.canvas.Size() + bannerTo - Vec2(bannerRT->size.x / 2, bannerRT->size.y);
+    const Vec2 low = hud.safeMin * hud.canvas.Size() + bannerTo - Vec2(bannerRect->size.x / 2, bannerRect->size.y);
     // Whoever reads it follows no text across the picture: from then on it gives way to plates alone.
     const RoomView::Who who = bannerT < 0.3f ? RoomView::Who::Banner : RoomView::Who::Sight;
-    bannerTo += hud.room.Way({low, low + bannerRT->size}, who, bannerRT, 6);
+    bannerTo += hud.room.Way({low, low + bannerRect->size}, who, bannerRect, 6);
     bannerAt += (bannerTo - bannerAt) * (begins ? 1 : 1 - std::exp(-30 * dt));
-    bannerRT->position = bannerAt + Vec2(0, 8 * leaving);
+    bannerRect->position = bannerAt + Vec2(0, 8 * leaving);
     bannerRule->size.x = 44 * Ease::OutC(std::min(1.0f, bannerT / 0.3f));
 
     const int letters = static_cast<int>(bannerLetters.size()) - 1;

@@ -20,7 +20,7 @@ public:
     void ChallengeBanner(const std::string& text);
 
     static constexpr float BANNER_KICK = 10.5f, BANNER_SIZE = 21, BANNER_TYPE = 0.022f, BANNER_LIFE = 3.2f;
-    Rect *bannerRT = nullptr, *bannerRule = nullptr;
+    Rect *bannerRect = nullptr, *bannerRule = nullptr;
     Label *tB1 = nullptr, *tB2 = nullptr;
     float bannerT = 99;     // seconds since it began
     bool forCombo = false;  // it takes the combo's place

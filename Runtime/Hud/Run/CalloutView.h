@@ -17,7 +17,7 @@ public:
     void UpdateCallouts(float dt);
 
     struct Co {
-        Rect* rt;
+        Rect* rect;
         Label* t;
         StampFrame* frame;
         Vec2 at{0}, to{0};  // its middle, and where that is on its way to: units of the canvas

@@ -10,11 +10,11 @@ namespace vantorel {
 
 void CalloutView::BuildCallouts() {
     for (Co& co : callouts) {
-        co.rt = &Rect::Make("co", *hud.calloutRoot).Place(BL, MID, {0, 0}, {360, 30});
-        co.rt->active = false;
-        co.rt->takesTaps = false;
-        co.frame = &Rect::Make("frame", *co.rt).Place(MID, MID, {0, 0}, {100, 30}).Show<StampFrame>(Ink);
-        co.t = &hud.Typed(Rect::Make("t", *co.rt).Place(MID, MID, {0, 0}, {360, 30}), 15, Ink, "", Align::Center, 2);
+        co.rect = &Rect::Make("co", *hud.calloutRoot).Place(BL, MID, {0, 0}, {360, 30});
+        co.rect->active = false;
+        co.rect->takesTaps = false;
+        co.frame = &Rect::Make("frame", *co.rect).Place(MID, MID, {0, 0}, {100, 30}).Show<StampFrame>(Ink);
+        co.t = &hud.Typed(Rect::Make("t", *co.rect).Place(MID, MID, {0, 0}, {360, 30}), 15, Ink, "", Align::Center, 2);
         co.t->lineSpacing = -22;
     }
 }
@@ -44,9 +44,9 @@ static constexpr float FADES = 0.72f;  // from that part of its life on
 // One that fades leaps no more.
 void CalloutView::GiveWay(Co& co) {
     constexpr float LEAP = 90;
-    const Vec2 way = hud.room.Way(BoxOf(co), RoomView::Who::Stamp, co.rt, 4);
+    const Vec2 way = hud.room.Way(BoxOf(co), RoomView::Who::Stamp, co.rect, 4);
     if (co.age < FADES * CALLOUT_LIFE || glm::length(way) < LEAP) co.to += way;
-    hud.room.Settle(co.rt, BoxOf(co));
+    hud.room.Settle(co.rect, BoxOf(co));
 }
 
 // The oldest but this one makes room for it.
@@ -77,7 +77,7 @@ void CalloutView::Callout(const std::string& text, const Vec3& p, const std::str
         co.to = Vec2(seen) * hud.canvas.Size();
         hud.room.MeasureRoom();
         GiveWay(co);
-        return hud.room.Free(BoxOf(co), RoomView::Who::Stamp, co.rt);
+        return hud.room.Free(BoxOf(co), RoomView::Who::Stamp, co.rect);
     };
     if (!place()) {
         RetireOldest(co);
@@ -91,8 +91,8 @@ void CalloutView::Callout(const std::string& text, const Vec3& p, const std::str
     const auto slot = static_cast<float>(&co - callouts.data() + coNext);
     co.tilt = (big ? 7.0f : 9.0f) * (M3::Hash01(slot + static_cast<float>(text.size())) - 0.5f);
     co.big = big;
-    co.rt->active = true;
-    co.rt->alpha = 0;
+    co.rect->active = true;
+    co.rect->alpha = 0;
 }
 
 // A stamp slams in, settles, holds, and rises as it fades.
@@ -103,14 +103,14 @@ void CalloutView::UpdateCallouts(float dt) {
         co.at += (co.to - co.at) * (1 - std::exp(-50 * dt));
         co.age += dt;
         const float life = co.age / CALLOUT_LIFE, gone = std::max(0.0f, (life - FADES) / (1 - FADES));
-        co.rt->active = life < 1;
-        co.rt->alpha = std::min(life / 0.06f, 1 - gone);
+        co.rect->active = life < 1;
+        co.rect->alpha = std::min(life / 0.06f, 1 - gone);
         co.frame->color = Fade(co.big ? Glint : Ink, 0.85f);
-        co.rt->scale =
+        co.rect->scale =
             Vec2(life < 0.09f ? 1.7f - 0.74f * life / 0.09f : std::min(1.0f, 0.96f + 0.04f * (life - 0.09f) / 0.06f));
-        co.rt->degrees = co.tilt;
-        const Vec2 half = co.rt->scale * co.frame->rect.size / 2.0f;
-        co.rt->position =
+        co.rect->degrees = co.tilt;
+        const Vec2 half = co.rect->scale * co.frame->rect.size / 2.0f;
+        co.rect->position =
             glm::clamp(co.at + Vec2(0, CALLOUT_RISE * gone), half, glm::max(hud.canvas.Size() - half, half));
     }
 }

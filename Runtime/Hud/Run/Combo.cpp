@@ -9,12 +9,12 @@
 namespace vantorel {
 
 void ComboView::BuildComboHud() {
-    comboRT = &Rect::Make("combo", *hud.hud).Place(TC, TC, {0, -8}, {240, 54});
-    comboRT->alpha = 0;
-    comboRT->takesTaps = false;
-    hud.Shade(*comboRT, 0);
+    comboRect = &Rect::Make("combo", *hud.hud).Place(TC, TC, {0, -8}, {240, 54});
+    comboRect->alpha = 0;
+    comboRect->takesTaps = false;
+    hud.Shade(*comboRect, 0);
     auto line = [&](const char* name, float y, float h) -> Rect& {
-        return Rect::Make(name, *comboRT).Place(TC, TC, {0, y}, {240, h});
+        return Rect::Make(name, *comboRect).Place(TC, TC, {0, y}, {240, h});
     };
     tComboKick = &hud.Typed(line("kick", 0, 12), 9.5f, Ink, L::T("Aftershock"), Align::Top, 14);
     tCombo = &hud.Typed(line("mult", -10, 30), 27, Ink, "×1", Align::Top);
@@ -28,9 +28,9 @@ void ComboView::UpdateComboHud(float udt) {
     const bool lapsed = G.combo < 6;
     const bool above = !hud.Portrait() && !bossShows && !duelShows;  // a banner, right above it
     const float beside = hud.banner.forCombo ? 0 : above ? 0.3f : 1;
-    const float wanted = lapsed ? 0 : hud.banner.bannerRT->alpha > 0.05f ? beside : 1;
+    const float wanted = lapsed ? 0 : hud.banner.bannerRect->alpha > 0.05f ? beside : 1;
     const float step = 4 * udt;
-    comboRT->alpha += std::clamp(wanted - comboRT->alpha, -step, step);
+    comboRect->alpha += std::clamp(wanted - comboRect->alpha, -step, step);
 
     // A lapsed combo fades as it stood.
     if (int tenths = M3::RoundEven(G.mult * 10); !lapsed && tenths != comboWas) {
@@ -62,15 +62,15 @@ void ComboView::LayoutTop() {
     hud.duel.duelTop->position = portrait ? Vec2(0, -146) : Vec2(x, -6);
     hud.duel.duelTop->size = {band, 84};
 
-    const Vec2 before = comboRT->position;
+    const Vec2 before = comboRect->position;
     const float width = std::max({tComboKick->PreferredWidth(), tCombo->PreferredWidth(), tChain->PreferredWidth()});
-    comboRT->size.x = width + 12;
-    const float half = comboRT->size.x / 2;
+    comboRect->size.x = width + 12;
+    const float half = comboRect->size.x / 2;
     if (portrait || bossLaid || duelLaid)
-        comboRT->position = {12 + half - middle, -84};
+        comboRect->position = {12 + half - middle, -84};
     else
-        comboRT->position = {std::clamp(middle, left + half, std::max(left + half, right - half)) - middle, -8};
-    if (comboRT->position.y != before.y) comboRT->alpha = 0;
+        comboRect->position = {std::clamp(middle, left + half, std::max(left + half, right - half)) - middle, -8};
+    if (comboRect->position.y != before.y) comboRect->alpha = 0;
     comboLaid = comboWas;
 }
 

@@ -13,7 +13,7 @@ public:
     void UpdateComboHud(float udt);
     void LayoutTop();  // the top band
 
-    Rect* comboRT = nullptr;
+    Rect* comboRect = nullptr;
     Label *tComboKick = nullptr, *tCombo = nullptr, *tChain = nullptr;
     int comboWas = -1;  // tenths of the multiplier
     int chainWas = -1;

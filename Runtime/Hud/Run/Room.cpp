@@ -23,11 +23,11 @@ float RoomView::Box::Distance(const Box& other) const {
 }
 
 void RoomView::BuildRoom() {
-    plates = {hud.meter.tlPlate, hud.alert.trPlate, hud.alert.pauseBtn, hud.vitals.barsPlate,
-              hud.combo.comboRT, hud.boss.bossBar,  hud.duel.duelTop,   hud.duel.newsPlate,
-              hud.duel.duelSide, hud.touch.keys,    hud.touch.stickBase};
+    plates = {hud.meter.tlPlate,   hud.alert.trPlate, hud.alert.pauseBtn, hud.vitals.barsPlate,
+              hud.combo.comboRect, hud.boss.bossBar,  hud.duel.duelTop,   hud.duel.newsPlate,
+              hud.duel.duelSide,   hud.touch.keys,    hud.touch.stickBase};
     std::erase(plates, nullptr);
-    for (const TouchView::TBtn& b : hud.touch.buttons) plates.push_back(b.rt);
+    for (const TouchView::TBtn& b : hud.touch.buttons) plates.push_back(b.rect);
     for (const PowerUpView::Pill& one : hud.powerUps.puPills) plates.push_back(one.node);
 }
 
@@ -67,7 +67,7 @@ void RoomView::MeasureRoom() {
     taken.clear();
     if (!sim.camera) return;
     for (const Rect* plate : plates) Take(plate, Who::Plate);
-    Take(hud.banner.bannerRT, Who::Banner);
+    Take(hud.banner.bannerRect, Who::Banner);
 
     const Kaiju& kaiju = sim.kaiju;
     if (kaiju.head.t && !sim.portal.kaijuGone) {
@@ -82,7 +82,7 @@ void RoomView::MeasureRoom() {
     for (const Label* name : hud.powerUps.puLabels)
         if (name->color.a > 0.05f) Take(&name->rect, Who::Name);
     for (const CalloutView::Co& co : hud.stamps.callouts)
-        if (co.age < CalloutView::CALLOUT_READ) taken.push_back({CalloutView::BoxOf(co), Who::Stamp, co.rt});
+        if (co.age < CalloutView::CALLOUT_READ) taken.push_back({CalloutView::BoxOf(co), Who::Stamp, co.rect});
 }
 
 bool RoomView::Minds(Who who, const Rect* self, const Taken& one) const {

@@ -139,8 +139,8 @@ void TouchView::LayoutTouch(bool portrait) {
     float room = 2 * (hud.safeUnits.x / 2 - (gauges ? 220.0f : 290.0f));  // between the buttons and as much on the left
     if (!gauges) {
         // Upright, the add-ons would lie on the stick; there they stand beside the vitals.
-        buttons[4].rt->position = portrait ? Vec2(-44, 238) : Vec2(-252, 62);
-        buttons[5].rt->position = portrait ? Vec2(-346, 238) : Vec2(-246, 150);
+        buttons[4].rect->position = portrait ? Vec2(-44, 238) : Vec2(-252, 62);
+        buttons[5].rect->position = portrait ? Vec2(-346, 238) : Vec2(-246, 150);
     }
     if (portrait) room = PowerUpView::PILL_W;
     hud.powerUps.pillsInRow = std::clamp(
@@ -162,7 +162,7 @@ int TouchView::ButtonAt(Vec2 pos) const {
     const float scale = hud.canvas.Scale();
     for (size_t i = 0; i < buttons.size(); ++i) {
         const TBtn& b = buttons[i];
-        if (b.rt->active && glm::length(pos - b.rt->ToScreen().origin) < CATCH * b.r * scale)
+        if (b.rect->active && glm::length(pos - b.rect->ToScreen().origin) < CATCH * b.r * scale)
             return static_cast<int>(i);
     }
     return -1;
@@ -292,7 +292,7 @@ static void ShowCharge(const TouchView::TBtn& b, float fill, bool ready, float d
     const float pulse = ready ? 0.5f + 0.5f * std::sin(6 * static_cast<float>(Clock::Real())) : 0;
     b.ring->fill = fill;
     b.ring->color = Mix(Mix(b.edge, HudPalette::White, 0.45f * pulse), REFUSED, denied);
-    b.rt->scale = Vec2(1 + 0.035f * pulse);
+    b.rect->scale = Vec2(1 + 0.035f * pulse);
 }
 
 static void Dim(const TouchView::TBtn& b, bool dim) {
@@ -302,7 +302,7 @@ static void Dim(const TouchView::TBtn& b, bool dim) {
 
 void TouchView::ShowAbility(const TBtn& b, float udt) {
     const int slot = b.ability, kind = sim.gear.AbilityKind(slot);
-    b.rt->active = kind >= 0;
+    b.rect->active = kind >= 0;
     if (kind < 0) return;
     const bool spent = sim.gear.AbilitySpent(slot);
     if (int shown = 2 * kind + spent; shown != abilityShown[slot]) {
@@ -336,7 +336,7 @@ void TouchView::UpdateButtons(float udt) {
             b.ring->fill = Tw(twEn, M.energy / 100, udt);
             Dim(b, M.energy <= 4 && !M.breath);
             const float tip = sim.BreathTipT > 0 ? std::abs(std::sin(5 * static_cast<float>(Clock::Real()))) : 0;
-            b.rt->scale = Vec2(1 + 0.14f * tip);
+            b.rect->scale = Vec2(1 + 0.14f * tip);
         }
     }
 }

@@ -27,7 +27,7 @@ public:
     static bool AnyPress();  // a finger, the mouse or a key went down in this frame
 
     struct TBtn {
-        Rect* rt;
+        Rect* rect;
         ImageGraphic *bg, *ring;  // the disc, and the charge around it where it has one
         IconPair icon;
         Label* label;

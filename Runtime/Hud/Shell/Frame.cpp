@@ -64,7 +64,7 @@ void Hud::Update(float dt) {
     moments.CardWatch();
     moments.PreviewTick();
     if (float scale = canvas.Scale(); scale > 0) {
-        sim.pxToCss = 1 / scale;
+        sim.unitsPerPixel = 1 / scale;
         VantPostFeature::CanvasHeight = canvas.Size().y;
     }
     if (pointerInput) touch.UpdatePointers();
@@ -120,10 +120,10 @@ void Hud::BeginRun() {
     if (std::exchange(runShown, sim.RunNo) == sim.RunNo) return;
     for (CalloutView::Co& co : stamps.callouts) {
         co.age = CalloutView::CALLOUT_LIFE;
-        co.rt->active = false;
+        co.rect->active = false;
     }
     banner.bannerT = BannerView::BANNER_LIFE;
-    banner.bannerRT->alpha = combo.comboRT->alpha = boss.bossBar->alpha = 0;
+    banner.bannerRect->alpha = combo.comboRect->alpha = boss.bossBar->alpha = 0;
     duel.news = {};
     duel.newsT = 0;
     duel.tugPos = 0.5f;

@@ -70,7 +70,7 @@ void Sim::Confirm() {
 
 void Sim::DragBy(const Vec2& d) {
     constexpr float TAP = 6;  // a shorter drag is a tap, and turns nothing
-    const float k = pxToCss > 0 ? pxToCss : 390 / std::max(200.0f, static_cast<float>(Screen::Height));
+    const float k = unitsPerPixel > 0 ? unitsPerPixel : 390 / std::max(200.0f, static_cast<float>(Screen::Height));
     input.dragMoved += (std::abs(d.x) + std::abs(d.y)) * k;
     if (input.dragMoved <= TAP) return;
     cam.yaw += d.x * 0.006f * k;

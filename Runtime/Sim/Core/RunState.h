@@ -99,7 +99,7 @@ struct RunState {
 
     // --- Input
     bool uiBlocksPointer = false;  // the pointer is over the interface
-    float pxToCss = 0;             // canvas units in a pixel; 0 unknown
+    float unitsPerPixel = 0;       // canvas units in a pixel; 0 unknown
     float vignette = 0;            // 0 to 0.9
 
     // --- Camera

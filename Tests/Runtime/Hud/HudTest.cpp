@@ -95,12 +95,12 @@ TEST_F(HudTest, ALapsedComboFadesAsItStood) {
     game.Seconds(5);  // until the first banner has gone, below which it is pale
     for (int hit = 0; hit < 60; hit++) sim.AddDamage(1);
     game.Seconds(1);
-    EXPECT_EQ(hud.combo.comboRT->alpha, 1);
+    EXPECT_EQ(hud.combo.comboRect->alpha, 1);
     const std::string mult = hud.combo.tCombo->text, chain = hud.combo.tChain->text;
     EXPECT_EQ(mult, "×1.5");
-    ASSERT_TRUE(game.Until([&] { return hud.combo.comboRT->alpha < 0.9f; }, 5));
+    ASSERT_TRUE(game.Until([&] { return hud.combo.comboRect->alpha < 0.9f; }, 5));
     EXPECT_EQ(sim.G.combo, 0);
-    EXPECT_GT(hud.combo.comboRT->alpha, 0);
+    EXPECT_GT(hud.combo.comboRect->alpha, 0);
     EXPECT_EQ(hud.combo.tCombo->text, mult);
     EXPECT_EQ(hud.combo.tChain->text, chain);
 }
@@ -113,12 +113,12 @@ TEST_F(HudTest, ANewRunBeginsWithoutWhatTheLastOneSaid) {
     sim.Callout("Leveled", sim.kaiju.Chest(), "big");
     game.Seconds(0.3f);
     const auto stamped = [&] {
-        return std::ranges::any_of(hud.stamps.callouts, [](const auto& co) { return co.rt->active; });
+        return std::ranges::any_of(hud.stamps.callouts, [](const auto& co) { return co.rect->active; });
     };
-    EXPECT_TRUE(hud.banner.bannerRT->alpha > 0 && hud.combo.comboRT->alpha > 0 && stamped());
+    EXPECT_TRUE(hud.banner.bannerRect->alpha > 0 && hud.combo.comboRect->alpha > 0 && stamped());
     sim.Restart();
     game.Frame();
-    EXPECT_FALSE(hud.banner.bannerRT->alpha > 0 || hud.combo.comboRT->alpha > 0 || stamped());
+    EXPECT_FALSE(hud.banner.bannerRect->alpha > 0 || hud.combo.comboRect->alpha > 0 || stamped());
 }
 
 // A finger on the picture that covers the start of a level waits for its role, and then does no harm.
@@ -142,7 +142,7 @@ TEST_F(HudTest, AFingerThatIsEarlyTurnsTheViewAsSoonAsThePictureHasGone) {
 TEST_F(HudTest, APauseLetsGoOfEverythingUntilItEnds) {
     Sim& sim = *Sim::I;
     Hud& hud = *Hud::live;
-    const Vec2 breath = hud.touch.buttons[0].rt->ToScreen().origin;
+    const Vec2 breath = hud.touch.buttons[0].rect->ToScreen().origin;
     Input::FeedTouch(1, TouchPhase::Down, breath);
     game.Frames(2);
     EXPECT_TRUE(sim.input.touchBreath);

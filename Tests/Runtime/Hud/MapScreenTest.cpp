@@ -76,10 +76,10 @@ TEST_F(CampaignMap, TellsHowFarThePlayerCame) {
         EXPECT_EQ(map->tStars->text, c.stars);
         EXPECT_EQ(map->tDailySub->text, c.daily);
         for (const MapPin& pin : map->pins) {
-            if (!pin.rt->active) continue;
+            if (!pin.rect->active) continue;
             EXPECT_EQ(pin.pulse->rect.active, pin.pick == c.next);
             EXPECT_NE(pin.lockIcon->active, Progress::IsUnlocked(pin.pick));
-            EXPECT_EQ(pin.starsRT->active, Progress::Beaten(pin.pick));
+            EXPECT_EQ(pin.starsRect->active, Progress::Beaten(pin.pick));
         }
     }
 }
@@ -92,7 +92,7 @@ TEST_F(CampaignMap, EveryButtonLeadsWhereItSays) {
     EXPECT_TRUE(game.Click(*map->PinOf(2)->badge));
     EXPECT_EQ(map->tPopName->text, "Brick Hollow");
     EXPECT_TRUE(game.Click(*map->popBtns[1].node) && map->popGoalBox->active && !map->duelB->rect.active);
-    EXPECT_TRUE(game.Click(*map->dailyRT) && !map->popGoalsOn);
+    EXPECT_TRUE(game.Click(*map->dailyRect) && !map->popGoalsOn);
     EXPECT_EQ(map->tPopName->text, "Daily rampage");
     EXPECT_FALSE(map->popBtns[2].node->active);  // there are no boards on a PC
 
@@ -232,7 +232,7 @@ TEST_F(CampaignMap, KeepsToAnyWindow) {
         SCOPED_TRACE(testing::Message() << size.x << " x " << size.y);
         game.Resize(static_cast<int>(size.x), static_cast<int>(size.y));
         game.Frames(2);
-        std::vector<const Rect*> parts = {map->dailyRT, map->pop, &map->pagePrev->rect, &map->pageNext->rect};
+        std::vector<const Rect*> parts = {map->dailyRect, map->pop, &map->pagePrev->rect, &map->pageNext->rect};
         for (const auto& child : map->mapSafe->Children())
             if (child->button) parts.push_back(child.get());
         EXPECT_EQ(parts.size(), 9u);

@@ -49,7 +49,7 @@ protected:
         const MapWorld& world = *map->map3d;
         EXPECT_FALSE(hud->mapShow.on || hud->rivalShow.on || world.hold || world.driven || world.IsWrecking());
         EXPECT_EQ(world.rival, nullptr);
-        EXPECT_EQ(map->pinsRT->alpha, 1);
+        EXPECT_EQ(map->pinsRect->alpha, 1);
         EXPECT_EQ(map->mapSafe->alpha, 1);
         EXPECT_TRUE(map->popOpen && map->pop->active);
         EXPECT_EQ(map->mapSel, town);

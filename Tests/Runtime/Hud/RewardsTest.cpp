@@ -78,7 +78,7 @@ TEST_F(Rewards, AReadyCrateOpensOnceAndTheNextOnesMoveUp) {
     EXPECT_EQ(crates.tiles[0].time->text, "4m 59s");
     EXPECT_EQ(crates.tiles[3].time->text, "10 h");
 
-    Press(*crates.tiles[1].rt);
+    Press(*crates.tiles[1].rect);
     EXPECT_THAT(sheet.time->text, HasSubstr("after the one before it"));
     EXPECT_THAT(sheet.odds->text, HasSubstr("One more waits: a Field crate"));
     EXPECT_FALSE(sheet.ad->rect.active) << "no ads on a PC";
@@ -88,7 +88,7 @@ TEST_F(Rewards, AReadyCrateOpensOnceAndTheNextOnesMoveUp) {
     Clock::SetUtc(Clock::Utc() + TimeSpan::Minutes(5));
     hud.crates.Update();
     EXPECT_EQ(crates.tiles[0].time->text, "Open");
-    PressTwice(*crates.tiles[0].rt);
+    PressTwice(*crates.tiles[0].rect);
     EXPECT_EQ(Purse(), (Purse{before.coins + 80, before.gems, before.parts + 3, before.xp}));
     EXPECT_EQ(hud.reveal.coins->text, "+80 coins");
     hud.crates.Update();
@@ -98,7 +98,7 @@ TEST_F(Rewards, AReadyCrateOpensOnceAndTheNextOnesMoveUp) {
 
     // One whose time runs out on its card is opened there.
     hud.cards.Back();
-    Press(*crates.tiles[1].rt);
+    Press(*crates.tiles[1].rect);
     Clock::SetUtc(Clock::Utc() + TimeSpan::Hours(2));
     game.Frame();
     PressTwice(*hud.crateSheet.card->Child("panel")->Child("crate"));
@@ -148,10 +148,10 @@ TEST_F(Rewards, AQuestPaysOnceAndSaysWhat) {
     EXPECT_EQ(Purse(), (Purse{before.coins + def.coins, before.gems, before.parts + def.parts, before.xp + def.xp}));
     const RewardPops::Pop& pop = hud.pops.pops.at(0);
     EXPECT_THAT(pop.t->text, HasSubstr(Format("+{0:N0} coins", def.coins)));
-    EXPECT_TRUE(pop.rt->Visible());
+    EXPECT_TRUE(pop.rect->Visible());
     hud.quests.Close();
     game.Frame();
-    EXPECT_FALSE(pop.rt->active);
+    EXPECT_FALSE(pop.rect->active);
 }
 
 TEST_F(Rewards, KeysBelongToTheCardInFront) {

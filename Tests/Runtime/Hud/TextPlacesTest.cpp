@@ -125,7 +125,7 @@ private:
 
     // `room`: the plate that it is on, or the window. What scrolls may go on beyond it.
     void Read(const Rect& rect, Box room, bool scrolls) {
-        if (!rect.active || rect.alpha < 0.01f || &rect == Screen().map.pinsRT) return;
+        if (!rect.active || rect.alpha < 0.01f || &rect == Screen().map.pinsRect) return;
         if (rect.name == "veil") texts.clear();
         scrolls |= rect.clips;
         const auto* image = rect.Get<ImageGraphic>();

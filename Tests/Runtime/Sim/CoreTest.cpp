@@ -272,7 +272,7 @@ TEST_F(Runs, WhatHidesTheKaijuOpens) {
 
 TEST_F(Runs, DragAndWheelMoveTheView) {
     Begin(0);
-    S().pxToCss = 1;
+    S().unitsPerPixel = 1;
     const float yaw = S().cam.yaw;
     S().input.dragMoved = 0;
     S().DragBy({6, 0});  // a tap
