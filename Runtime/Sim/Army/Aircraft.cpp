@@ -199,7 +199,7 @@ bool UpdateStrike(Sim& sim, Unit& u, const UnitStep& step) {
     if (ahead < (u.type == UType::Bomber ? -600 : -420)) return false;
     if (R::Chance(0.7f)) {
         const Vec3 p = u.pos - 0.05f * u.vel;
-        sim.fx.dust->Spawn(p.x, p.y, p.z, 0, 0, 0, 2.2f, 3, 1.2f, C::vapour, 0.35f, 0, 0);
+        sim.fx.dust->Spawn(p, Vec3(0), 2.2f, 1.2f, C::vapour, {.grow = 3, .alpha = 0.35f});
     }
     return true;
 }
@@ -258,7 +258,7 @@ bool Army::UpdateAirWreck(Unit& u, const UnitStep& step) {
         sim.fx.Puff(p.x, p.y, p.z, vx, 2, vz, r, life, C::smokePuff,
                     {.c1 = C::smokeFar, .drag = 1, .lift = 0.6f, .heat = 0.8f, .grow = 0.15f});
     }
-    if (R::Chance(0.5f)) sim.fx.fire->Spawn(p.x, p.y, p.z, 0, 1, 0, 3, 2, 0.3f, C::fire1, 0.9f, 2, 0);
+    if (R::Chance(0.5f)) sim.fx.fire->Spawn(p, {0, 1, 0}, 3, 0.3f, C::fire1, {.grow = 2, .alpha = 0.9f, .drag = 2});
 
     if (p.y > 0.5f && u.wreckT <= 8 && !sim.wreck.ChunkAt(p)) return true;
     sim.wreck.Explode({p.x, std::max(p.y, 1.0f), p.z}, CrashRadius(u.type), 16, {});

@@ -29,7 +29,7 @@ namespace {
 void Trail(Sim& sim, const Shot& shot) {
     const Vec3& p = shot.pos;
     if (shot.kind == "shell") {
-        sim.fx.fire->Spawn(p.x, p.y, p.z, 0, 0, 0, 1.2f, 0, 0.05f, C::flash, 0.9f, 0, 0);
+        sim.fx.fire->Spawn(p, Vec3(0), 1.2f, 0.05f, C::flash, {.alpha = 0.9f});
         return;
     }
     if (shot.kind != "rocket" && shot.kind != "missile") return;
@@ -40,8 +40,8 @@ void Trail(Sim& sim, const Shot& shot) {
         sim.fx.Puff(p.x, p.y, p.z, v.x, v.y, v.z, r, life, C::vapour, {.drag = 0.5f, .lift = 0.3f, .grow = 0.3f});
     }
     const Vec3 v = Scatter(Vec3(0.8f));
-    sim.fx.dust->Spawn(p.x, p.y, p.z, v.x, v.y, v.z, 2, 4, 1.6f, C::vapour, 0.5f, 0.5f, 0.3f);
-    sim.fx.fire->Spawn(p.x, p.y, p.z, 0, 0, 0, 1.8f, 0, 0.08f, C::fire1, 1, 0, 0);
+    sim.fx.dust->Spawn(p, v, 2, 1.6f, C::vapour, {.grow = 4, .alpha = 0.5f, .drag = 0.5f, .gravity = 0.3f});
+    sim.fx.fire->Spawn(p, Vec3(0), 1.8f, 0.08f, C::fire1);
 }
 
 // Moves a shot; false when it has gone off.

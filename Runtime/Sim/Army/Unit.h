@@ -21,7 +21,7 @@ struct Unit : Mortal {
 
     const UType type;
     const UDef& def;
-    int id = 0;  // counts up over the life of the simulation; recorded duels key on it
+    int id = 0;  // counts up from 1 in each run; recorded duels know a unit by it
     std::string label;
     bool boat = false;  // police and tanks of a floating city
     bool alive = true;

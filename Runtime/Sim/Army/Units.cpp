@@ -62,8 +62,8 @@ void BowWave(Sim& sim, const Unit& u, float dt) {
     const float vz = 3 * R::Value() - 1.5f;
     const float size = 1 + 0.7f * R::Value();
     const float life = 0.5f + 0.4f * R::Value();
-    sim.fx.dust->Spawn(node.x - std::sin(u.heading) * b + x, -0.5f, node.z - std::cos(u.heading) * b + z, vx, vy, vz,
-                       size, 3, life, C::spray, 0.5f, 0.5f, -14);
+    sim.fx.dust->Spawn({node.x - std::sin(u.heading) * b + x, -0.5f, node.z - std::cos(u.heading) * b + z},
+                       {vx, vy, vz}, size, life, C::spray, {.grow = 3, .alpha = 0.5f, .drag = 0.5f, .gravity = -14});
 }
 
 void Place(const Unit& u) {
@@ -107,7 +107,7 @@ void FirePistols(Sim& sim, Unit& u, const Vec3& aim) {
     const Vec3 muzzle = u.mesh->Position() + Vec3(0, 1.8f, 0);
     const Vec3 end = aim + Scatter({10, 12, 10});
     sim.fx.Tracer(muzzle, end, Army::TracerCol());
-    sim.fx.fire->Spawn(muzzle.x, muzzle.y, muzzle.z, 0, 0, 0, 1.6f, 0, 0.06f, C::flash, 1, 0, 0);
+    sim.fx.fire->Spawn(muzzle, Vec3(0), 1.6f, 0.06f, C::flash);
     if (R::Chance(0.55f)) {
         sim.kaiju.Hurt(0.1f);
         sim.army.BulletSpark(end);
@@ -184,7 +184,7 @@ void LightPoliceLamps(const ArmyWork& stage) {
 
 void Army::BulletSpark(const Vec3& at) {
     const Vec3 v = Scatter(Vec3(6));
-    sim.fx.fire->Spawn(at.x, at.y, at.z, v.x, v.y, v.z, 1.2f, 0, 0.12f, C::flash, 1, 3, 0);
+    sim.fx.fire->Spawn(at, v, 1.2f, 0.12f, C::flash, {.drag = 3});
 }
 
 bool Army::UpdateCar(Unit& u, const UnitStep& step) {

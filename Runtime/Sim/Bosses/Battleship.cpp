@@ -1,9 +1,5 @@
 // The battleship: it patrols the bay and never comes ashore. Its rail gun tears a line through the town, and has to
 // be vented after each shot: that is when its weak point opens.
-//
-// cdA   rail gun                 aim      what that follows; lockAim: where it fires
-// cdB   anti-aircraft guns       salvo    missiles so far, four to a salvo
-// cdC   missiles                 cdD      mortars
 #include <algorithm>
 #include <cmath>
 
@@ -29,7 +25,9 @@ constexpr int ARRIVING = -1;
 constexpr float LANE = 204;  // z of its course
 
 struct ShipData : BossData {
-    int direction = -1;  // along x
+    int direction = -1;                             // along x
+    float flakCd = 1, missileCd = 8, mortarCd = 7;  // until they fire again
+    int missiles = 0;                               // so far, four to a salvo
 };
 
 void BuildModel(Sim& sim, Boss& b) {
@@ -87,10 +85,7 @@ void Build(Sim& sim, Boss& b) {
 
     b.data = std::make_shared<ShipData>();
     b.act = ARRIVING;
-    b.cdA = 5;
-    b.cdB = 1;
-    b.cdC = 8;
-    b.cdD = 7;
+    b.greatCd = 5;
     b.pos = {280, 0, LANE};
     b.heading = -M3::PI / 2;
     b.root->SetPose(b.pos, Yaw(b.heading));
@@ -117,7 +112,8 @@ void Wake(Sim& sim, const Boss& b) {
     const float vx = 4 * R::Value() - 2;
     const float vy = 2 * R::Value() + 1;
     const float vz = 4 * R::Value() - 2;
-    sim.fx.dust->Spawn(stern.x, 0.4f, stern.z, vx, vy, vz, 3, 3, 1.2f, C::spray, 0.5f, 1, -6);
+    sim.fx.dust->Spawn({stern.x, 0.4f, stern.z}, {vx, vy, vz}, 3, 1.2f, C::spray,
+                       {.grow = 3, .alpha = 0.5f, .drag = 1, .gravity = -6});
 }
 
 void EndCharge(Boss& b) {
@@ -159,7 +155,7 @@ void ChargeRail(Sim& sim, Boss& b, const Vec3& chest, float dt) {
     }
     if (R::Chance(0.5f)) {
         const Vec3 v = Scatter(Vec3(8));
-        sim.fx.fire->Spawn(muzzle.x, muzzle.y, muzzle.z, v.x, v.y, v.z, 1.2f, 0, 0.2f, Col::Hex("#9fe8ff"), 1, 1, 0);
+        sim.fx.fire->Spawn(muzzle, v, 1.2f, 0.2f, Col::Hex("#9fe8ff"), {.drag = 1});
     }
     const Vec3 dir = Normalized((b.lockAim != Vec3(0) ? b.lockAim : b.aim) - muzzle), end = muzzle + 420.0f * dir;
     if (b.actT < FIRE) {
@@ -170,12 +166,12 @@ void ChargeRail(Sim& sim, Boss& b, const Vec3& chest, float dt) {
     BeamPose(b, muzzle, end, 2.6f, {3, 5, 6, 1});
     if (b.actT <= OVER) return;
     EndCharge(b);
-    b.cdA = b.enraged ? 6 : 8;
+    b.greatCd = b.enraged ? 6 : 8;
     sim.bosses.StaggerBoss(2.2f, L::T("Rail gun venting: <em>weak point!</em>"));
 }
 
 void FireFlak(Sim& sim, Boss& b, const Vec3& chest) {
-    b.cdB = 0.15f;
+    b.Data<ShipData>().flakCd = 0.15f;
     const Vec3 gun = At(b, "aa" + std::to_string(R::Int(6)));
     sim.fx.Tracer(gun, chest + Scatter({10, 12, 10}), Army::TracerCol());
     if (R::Chance(0.35f)) sim.kaiju.Hurt(0.07f);
@@ -183,7 +179,7 @@ void FireFlak(Sim& sim, Boss& b, const Vec3& chest) {
 }
 
 void FireMortars(Sim& sim, Boss& b) {
-    b.cdD = b.enraged ? 7 : 9;
+    b.Data<ShipData>().mortarCd = b.enraged ? 7 : 9;
     const Vec3 battery = b.root->PointToWorld({0, 9, -38});
     sim.fx.FireBurst(battery, 3, 8);
     sim.sound.Sfx("cannon", 1.2f, battery);
@@ -210,8 +206,9 @@ void FireMissile(Sim& sim, Boss& b) {
     const float vz = 8 * R::Value() - 4;
     sim.army.FireShot(ShotDef::SHIP, from, {}, Vec3(vx, 42, vz));
     sim.sound.Sfx("rocket", 1, from);
-    b.salvo++;
-    b.cdC = b.salvo % 4 ? 0.35f : b.enraged ? 8 : 11;
+    ShipData& d = b.Data<ShipData>();
+    d.missiles++;
+    d.missileCd = d.missiles % 4 ? 0.35f : b.enraged ? 8 : 11;
 }
 
 void Update(Sim& sim, Boss& b, float dt) {
@@ -228,18 +225,19 @@ void Update(Sim& sim, Boss& b, float dt) {
     const float yaw = M3::Clamp(M3::WrapA(Toward(turret.Position(), chest) - b.heading), -2.5f, 2.5f);
     turret.SetLocalRotation(Slerp(turret.LocalRotation(), Yaw(yaw), M3::Damp(1.5f, dt)));
 
-    b.cdA -= dt;
-    if (live && b.cdA <= 0) {
+    b.greatCd -= dt;
+    if (live && b.greatCd <= 0) {
         ChargeRail(sim, b, chest, dt);
         if (b.stagger > 0) return;
     } else if (b.actT > 0)
         EndCharge(b);
-    b.cdB -= dt;
-    if (live && dist < 170 && b.cdB <= 0) FireFlak(sim, b, chest);
-    b.cdD -= dt;
-    if (live && dist < 230 && b.cdD <= 0) FireMortars(sim, b);
-    b.cdC -= dt;
-    if (live && b.cdC <= 0) FireMissile(sim, b);
+    ShipData& d = b.Data<ShipData>();
+    d.flakCd -= dt;
+    if (live && dist < 170 && d.flakCd <= 0) FireFlak(sim, b, chest);
+    d.mortarCd -= dt;
+    if (live && dist < 230 && d.mortarCd <= 0) FireMortars(sim, b);
+    d.missileCd -= dt;
+    if (live && d.missileCd <= 0) FireMissile(sim, b);
 }
 
 // It lists and goes down.

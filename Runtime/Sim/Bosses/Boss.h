@@ -44,10 +44,9 @@ struct Boss : Mortal {
     Vec3 pos{0};
     float heading = 0;
     float scale = 1;
-    float speedCur = 0;
-    float walkPh = 0;
-    float feet = 0;  // metres from its middle to each of them, if it wades
-    float wade = 0;  // how far below `pos` they are, as a height; all else goes on as if it stood on the surface
+    float walkPh = 0;  // phase of its steps
+    float feet = 0;    // metres from its middle to each of them, if it wades
+    float wade = 0;    // how far below `pos` they are, as a height; all else goes on as if it stood on the surface
 
     Ref<Node> root;
     std::vector<Sphere> body;
@@ -56,15 +55,13 @@ struct Boss : Mortal {
     Color bodyEmis{0, 0, 0, 1}, glowEmis{0, 0, 0, 1};
     Color flashCol{0.9f, 0.72f, 0.55f, 1};
 
-    // What it does. 0 is walking or waiting, -1 an entrance that nothing interrupts. Each kind says at the head of its
-    // source what the rest means there: the waits before its attacks, what it aims at, where it goes.
+    // What it does. 0 is walking or waiting, -1 an entrance that nothing interrupts.
     int act = 0;
     float actT = 0;
-    float cdA = 0, cdB = 0, cdC = 0, cdD = 0, cdE = 0;
-    float crushT = 0;
-    int burst = 0, salvo = 0;
-    Vec3 aim{0}, lockAim{0};  // zero: none
-    Vec3 from{0}, to{0};
+    float greatCd = 0;        // until its great attack: once that is over, its weak point opens
+    float crushT = 0;         // until its body breaks houses again
+    Vec3 aim{0}, lockAim{0};  // what its beam or flame follows, and where the beam fires; zero: none
+    Vec3 from{0}, to{0};      // the way of a jump, charge, dive or gale
 
     // Joints don't jump as one act follows another: see TakeOver.
     int posed = 0;    // the act that has the pose
@@ -79,9 +76,6 @@ struct Boss : Mortal {
 
     Ref<Node> beam;
     std::shared_ptr<Material> beamMat;
-
-    float turnVel = 0, look = 0, stepAmt = 0, tailT = 0, tailV = 0;
-    float roarT = -1, roarDur = 0;
 
     std::shared_ptr<BossData> data;
     template <class T>

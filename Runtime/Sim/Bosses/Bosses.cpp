@@ -72,7 +72,7 @@ void SparksAt(Sim& sim, const Vec3& at) {
         const float vz = 20 * R::Value() - 10;
         const float size = R::Value() + 1;
         const float life = 0.2f * R::Value() + 0.2f;
-        sim.fx.fire->Spawn(at.x, at.y, at.z, vx, vy, vz, size, 2, life, C::flash, 1, 2, -10);
+        sim.fx.fire->Spawn(at, {vx, vy, vz}, size, life, C::flash, {.grow = 2, .drag = 2, .gravity = -10});
     }
 }
 

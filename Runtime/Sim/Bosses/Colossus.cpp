@@ -1,9 +1,5 @@
 // The sand colossus: it rises out of the ground, crushes its way to the kaiju, slams and throws. Its weak point opens
 // while its fists are stuck in the sand. The worse it fares, the fewer rocks it wears.
-//
-// cdA   slam                     crushT   until it tramples the houses around it again
-// cdB   throw                    cdC      until its storm hurts again
-// stepAmt   how far its limbs swing as it walks
 #include <algorithm>
 #include <cmath>
 
@@ -28,6 +24,9 @@ enum Act { Rising = -1, Walking = 0, Slamming = 1, Throwing = 2 };
 
 struct ColossusData : BossData {
     std::vector<NodeRef> rocks;  // still on its body; the last one goes first
+    float throwCd = 5;           // until it throws again
+    float stormCd = 0;           // until its storm hurts again
+    float stride = 0;            // how far its limbs swing, from 0 to 1
 };
 
 float Room(const Sim& sim, const Boss& b) { return 14 * b.scale + 8 * sim.M.S; }
@@ -136,8 +135,7 @@ void Build(Sim& sim, Boss& b) {
     b.pos = RisingPlace(sim);
     b.heading = Toward(b.pos, sim.M.pos);
     b.act = Rising;
-    b.cdA = 4;
-    b.cdB = 5;
+    b.greatCd = 4;
     b.root->SetPose(b.pos - Vec3(0, 75 * b.scale, 0), Yaw(b.heading));
 }
 
@@ -172,18 +170,19 @@ void Footfall(Sim& sim, const Boss& b, const Vec3& foot) {
 }
 
 void Walk(Sim& sim, Boss& b, float dist, float dt) {
+    ColossusData& d = b.Data<ColossusData>();
     const float sc = b.scale, moving = dist > 34 * sc ? 1 : 0;
     b.pos += M3::Forward(b.heading) * (6 * sc * b.Fury() * dt * moving);
     b.pos = {M3::Clamp(b.pos.x, sim.city.bx0 + 10, sim.city.bx1 - 10), 0, M3::Clamp(b.pos.z, sim.city.bz0 + 10, 150)};
     const float before = b.walkPh;
     b.walkPh += 0.9f * dt * moving * b.Fury();
-    b.stepAmt += (moving - b.stepAmt) * M3::Damp(4, dt);
+    d.stride += (moving - d.stride) * M3::Damp(4, dt);
     for (int side = 0; side < 2; side++) {
         const std::string letter = side == 0 ? "L" : "R";
         const float phase = b.walkPh + static_cast<float>(side) * M3::PI;
-        Turn(b, "hip" + letter, Pitch(20 * std::sin(phase) * b.stepAmt));
-        Turn(b, "knee" + letter, Pitch(30 * std::max(0.0f, -std::cos(phase)) * b.stepAmt));
-        Turn(b, "shoulder" + letter, Pitch(-14 * std::sin(phase) * b.stepAmt));
+        Turn(b, "hip" + letter, Pitch(20 * std::sin(phase) * d.stride));
+        Turn(b, "knee" + letter, Pitch(30 * std::max(0.0f, -std::cos(phase)) * d.stride));
+        Turn(b, "shoulder" + letter, Pitch(-14 * std::sin(phase) * d.stride));
     }
     const int steps = static_cast<int>(std::floor(b.walkPh / M3::PI));
     if (steps != static_cast<int>(std::floor(before / M3::PI)))
@@ -196,15 +195,15 @@ void Walk(Sim& sim, Boss& b, float dist, float dt) {
             sim.wreck.HitSphere(At(b, knee), 6 * sc, 8.0f * M3::Forward(b.heading) + Vec3(0, 3, 0), NextHit(sim));
     }
 
-    b.cdA -= dt;
-    b.cdB -= dt;
+    b.greatCd -= dt;
+    d.throwCd -= dt;
     if (!Engaged(sim)) return;
-    if (dist < 36 * sc + 6 * sim.M.S && b.cdA <= 0) {
+    if (dist < 36 * sc + 6 * sim.M.S && b.greatCd <= 0) {
         b.act = Slamming;
         b.actT = 0;
         sim.sound.Sfx("groan", 0.8f);
         TeleCircle(sim, b.root->PointToWorld({0, 0, 16}), 28 * sc, 1.1f, 16);
-    } else if (dist > 20 * sc && dist < 220 && b.cdB <= 0) {
+    } else if (dist > 20 * sc && dist < 220 && d.throwCd <= 0) {
         b.act = Throwing;
         b.actT = 0;
     }
@@ -230,7 +229,7 @@ void Slam(Sim& sim, Boss& b, float dt) {
     sim.sound.Sfx("bigboom", 0.7f, at);
     b.act = Walking;
     b.actT = 0;
-    b.cdA = 6 / b.Fury();
+    b.greatCd = 6 / b.Fury();
     sim.bosses.StaggerBoss(2.2f, L::T("Fists in the sand: <em>weak point!</em>"));
 }
 
@@ -248,7 +247,7 @@ void Throw(Sim& sim, Boss& b, float dt) {
     sim.sound.Sfx("whoosh", 1.2f, fist);
     b.act = Walking;
     b.actT = 0;
-    b.cdB = 6 / b.Fury();
+    b.Data<ColossusData>().throwCd = 6 / b.Fury();
 }
 
 // Below half its health sand whirls around it and scours whoever comes near.
@@ -264,9 +263,10 @@ void Storm(Sim& sim, Boss& b, float dist, float dt) {
         sim.fx.DustPuff(b.pos.x + off * x, y, b.pos.z + off * z, -14 * z, vy, 14 * x, r, life, Sand(), 0.8f);
     }
     if (!Engaged(sim) || dist >= 46 * b.scale) return;
-    b.cdC -= dt;
-    if (b.cdC > 0) return;
-    b.cdC = 0.5f;
+    float& cd = b.Data<ColossusData>().stormCd;
+    cd -= dt;
+    if (cd > 0) return;
+    cd = 0.5f;
     sim.kaiju.Hurt(0.3f);
 }
 

@@ -1,9 +1,5 @@
 // The winged lion: it circles, dives and fights on the ground for a while before it takes off again. Who hurts it
 // enough in the air brings it down, and opens its weak point.
-//
-// cdA   dive                     from, to the way of a dive or gale; aim: on the ground below its beginning
-// cdB   gale                     crushT   until its body breaks what it flies through again
-// cdC   pounce                   cdD      claws
 #include <algorithm>
 #include <cmath>
 
@@ -86,10 +82,6 @@ void Build(Sim& sim, Boss& b) {
     MakeCore(sim, b, *d.body, {0, -2, 8.6f}, 2.6f);
 
     b.act = Waking;
-    b.cdA = 7;
-    b.cdB = 10;
-    b.cdC = 3;
-    b.cdD = 1;
     const std::shared_ptr<LionStatue>& statue = sim.bosses.work->statue;
     if (statue && statue->node) {
         b.pos = statue->node->Position();
@@ -179,8 +171,7 @@ void StartDive(Sim& sim, Boss& b, LionData& d) {
     if (glm::length(way) < 1) way = M3::Forward(b.heading);
     b.to = InBounds(sim, lead + 36.0f * Normalized(way), 12);
     b.from = b.pos;
-    b.aim = M3::Flat(b.pos);
-    TeleLine(sim, b.aim, b.to, 6 * sim.M.S + 3, WIND_UP, 0);
+    TeleLine(sim, M3::Flat(b.from), b.to, 6 * sim.M.S + 3, WIND_UP, 0);
     Voice(sim, 1, b.pos);
     sim.sound.Sfx("warn", 0.6f);
 }
@@ -194,9 +185,9 @@ void Circle(Sim& sim, Boss& b, LionData& d, float dk, float dt) {
     Steer(b, d, InBounds(sim, goal, 12), 30 * b.Fury(), dt);
     d.flap += 5.2f * dt;
     if (!Engaged(sim)) return;
-    if (b.cdA <= 0)
+    if (d.diveCd <= 0)
         StartDive(sim, b, d);
-    else if (b.enraged && dk < 140 && b.cdB <= 0) {
+    else if (b.enraged && dk < 140 && d.galeCd <= 0) {
         SetAct(b, Gale);
         d.hit = false;
     }
@@ -228,14 +219,14 @@ void LandDive(Sim& sim, Boss& b, LionData& d) {
     d.bank = d.pitch = 0;
     d.groundT = (b.enraged ? 3.5f : 5.0f) + 1.5f * R::Value();
     d.vel = Vec3(0);
-    b.cdC = 1.2f;
-    b.cdD = 0.6f;
+    d.pounceCd = 1.2f;
+    d.clawCd = 0.6f;
 }
 
 void Dive(Sim& sim, Boss& b, LionData& d, float dt) {
     const float k = b.scale;
     b.actT += dt;
-    if (M3::GroundDistance(b.aim, b.to) > 1) TurnTo(b, Toward(b.aim, b.to), 6, dt);
+    if (M3::GroundDistance(b.from, b.to) > 1) TurnTo(b, Toward(b.from, b.to), 6, dt);
     const Vec3 ahead = M3::Forward(b.heading);
     if (b.actT < WIND_UP) {  // up and back
         b.pos += (b.from + Up(6) - 6.0f * ahead - b.pos) * M3::Damp(3, dt);
@@ -288,7 +279,8 @@ void Blow(Sim& sim, Boss& b, LionData& d, const Vec3& toK, float dk, float dt) {
             const float y = 20 * R::Value() + 1;
             const float size = 4 * R::Value() + 5;
             const Vec3 p = b.from + along * g + side * across, v = 60.0f * g;
-            sim.fx.dust->Spawn(p.x, y, p.z, v.x, 1, v.z, size, 8, 0.7f, C::vapour, 0.4f, 0.3f, 0);
+            sim.fx.dust->Spawn({p.x, y, p.z}, {v.x, 1, v.z}, size, 0.7f, C::vapour,
+                               {.grow = 8, .alpha = 0.4f, .drag = 0.3f});
         }
         const Vec3 chest = Up(18 * sim.M.S);
         if (Engaged(sim) && ChestOnLine(sim, b.from + chest, b.to + chest, 4 * sim.M.S + 12)) {
@@ -308,7 +300,7 @@ void Blow(Sim& sim, Boss& b, LionData& d, const Vec3& toK, float dk, float dt) {
         }
     }
     if (b.actT <= 2.6f) return;
-    b.cdB = 12 + 3 * R::Value();
+    d.galeCd = 12 + 3 * R::Value();
     StartCircle(sim, b, d);
 }
 
@@ -339,7 +331,7 @@ void Crash(Sim& sim, Boss& b, LionData& d, float dt) {
 
 void Swipe(Sim& sim, Boss& b, LionData& d) {
     const float k = b.scale;
-    b.cdD = b.enraged ? 1.6f : 2.2f;
+    d.clawCd = b.enraged ? 1.6f : 2.2f;
     d.swing = b.actT;
     sim.sound.Sfx("growl", 0.8f, b.pos);
     TeleCircle(sim, b.pos + 11 * k * M3::Forward(b.heading), 10 * k, 0.55f, 7, [&sim, k, from = b.pos](const Tele& q) {
@@ -373,7 +365,7 @@ void Hop(Sim& sim, Boss& b, LionData& d) {
     sim.AddShake(0.5f, b.pos);
     sim.sound.Sfx("stomp", 1, b.pos);
     SplashOrDust(sim, b.pos, 10 * k, 1, 12 * k, 20);
-    b.cdC = (b.enraged ? 2.2f : 3.2f) + R::Value();
+    d.pounceCd = (b.enraged ? 2.2f : 3.2f) + R::Value();
 }
 
 void Prowl(Sim& sim, Boss& b, LionData& d, float dk, float dt) {
@@ -384,9 +376,9 @@ void Prowl(Sim& sim, Boss& b, LionData& d, float dk, float dt) {
     const float k = b.scale, reach = 14 * k + 6 * sim.M.S;
     b.heading += M3::Clamp(M3::WrapA(Toward(b.pos, sim.M.pos) - b.heading), -1.6f * dt, 1.6f * dt);
     b.pos.y = 0;
-    if (Engaged(sim) && dk < reach + 8 && b.cdD <= 0)
+    if (Engaged(sim) && dk < reach + 8 && d.clawCd <= 0)
         Swipe(sim, b, d);
-    else if (Engaged(sim) && dk > reach && dk < 80 && b.cdC <= 0)
+    else if (Engaged(sim) && dk > reach && dk < 80 && d.pounceCd <= 0)
         Pounce(sim, b, d);
     else if (dk > reach)
         b.pos += M3::Forward(b.heading) * (7 * k * dt);
@@ -409,7 +401,7 @@ void TakeOff(Sim& sim, Boss& b, LionData& d, float dt) {
     if (b.actT < 1.6f) return;
     StartCircle(sim, b, d);
     d.dir = R::Chance(0.5f) ? 1 : -1;
-    b.cdA = (b.enraged ? 6.0f : 9.0f) + 3 * R::Value();
+    d.diveCd = (b.enraged ? 6.0f : 9.0f) + 3 * R::Value();
 }
 
 // --- Every step
@@ -465,10 +457,10 @@ void Update(Sim& sim, Boss& b, float dt) {
         }
     }
     d.lastHp = b.hp;
-    b.cdA -= b.Fury() * dt;
-    b.cdB -= dt;
-    b.cdC -= dt;
-    b.cdD -= dt;
+    d.diveCd -= b.Fury() * dt;
+    d.galeCd -= dt;
+    d.pounceCd -= dt;
+    d.clawCd -= dt;
     const Vec3 toK = M3::Flat(sim.M.pos - b.pos);
     const float dk = glm::length(toK), beat = d.flap;
     const bool hopped = d.hopping;

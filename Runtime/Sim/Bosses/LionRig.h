@@ -33,10 +33,11 @@ struct LionStatue {
 
 // What the lion does and how it flies.
 struct LionData : LionRig, BossData {
-    float orbit = 0, dir = 1;  // its circle around the kaiju
-    float flap = 0;            // of the wings
-    float groundT = 0;         // seconds left on the ground
-    float airDmg = 0;          // suffered in the air
+    float diveCd = 7, galeCd = 10, pounceCd = 3, clawCd = 1;  // until it does that again
+    float orbit = 0, dir = 1;                                 // its circle around the kaiju
+    float flap = 0;                                           // of the wings
+    float groundT = 0;                                        // seconds left on the ground
+    float airDmg = 0;                                         // suffered in the air
     float lastHp = 0;
     float bank = 0, pitch = 0;                              // degrees
     float swing = 0;                                        // when the last blow on the ground began

@@ -1,11 +1,5 @@
 // The military mech: a walker that sprays, launches, stomps and leaps. Below half its health a laser joins in.
 // Its weak point opens after each leap, when it overheats, and while the laser cools.
-//
-// cdA   gun, `burst` rounds left       aim      what the laser follows; lockAim: where it burns
-// cdB   missiles, `salvo` so far       from, to the way of a jump
-// cdC   stomp                          cdD      laser
-// cdE   jump                           crushT   until its steps break houses again
-// stepAmt   how far its legs swing
 #include <algorithm>
 #include <cmath>
 
@@ -38,8 +32,12 @@ constexpr float CROUCH = 5;     // by how much it lowers them before a jump
 constexpr float FLIGHT = 1.5f;  // seconds from take-off to landing
 
 struct MechData : BossData {
-    TeleRef circle;    // where it comes down, from take-off on
-    float laserT = 0;  // since the laser began to aim
+    TeleRef circle;                                            // where it comes down, from take-off on
+    float laserT = 0;                                          // since the laser began to aim
+    float gunCd = 3, missileCd = 6, stompCd = 4, laserCd = 5;  // until it uses them again
+    int rounds = 0;                                            // left in its gun
+    int missiles = 0;                                          // so far, six to a salvo
+    float stride = 0;                                          // how far its legs swing, from 0 to 1
 };
 
 float Room(const Sim& sim, const Boss& b) { return 12 * b.scale + 8 * sim.M.S; }
@@ -145,11 +143,7 @@ void Build(Sim& sim, Boss& b) {
     b.heading = Toward(b.pos, sim.M.pos);
     b.data = std::make_shared<MechData>();
     b.act = Falling;
-    b.cdA = 3;
-    b.cdB = 6;
-    b.cdC = 4;
-    b.cdD = 5;
-    b.cdE = 5;
+    b.greatCd = 5;
     b.scale = 0.28f * sim.M.S + 1.1f;
     b.root->SetLocalScale(b.scale);
     b.root->SetPose(b.pos + Vec3(0, 140, 0), Yaw(b.heading));
@@ -159,7 +153,7 @@ void Exhaust(Sim& sim, const Vec3& from, float speed) {
     const float vx = 6 * R::Value() - 3;
     const float vz = 6 * R::Value() - 3;
     const float size = 2 * R::Value() + 3;
-    sim.fx.fire->Spawn(from.x, from.y + 1, from.z, vx, -speed, vz, size, 0, 0.3f, C::fire1, 1, 0, 0);
+    sim.fx.fire->Spawn({from.x, from.y + 1, from.z}, {vx, -speed, vz}, size, 0.3f, C::fire1);
 }
 
 void Land(Sim& sim, const Vec3& at, float radius, float strength, float height, float dust, int puffs) {
@@ -200,6 +194,7 @@ void Footfall(Sim& sim, const Vec3& foot) {
 }
 
 void Walk(Sim& sim, Boss& b, float dist, float angle, float dt) {
+    MechData& d = b.Data<MechData>();
     const float k = b.scale, S = sim.M.S;
     const float drive = dist > 55 * k ? 1 : dist < 20 * k ? -0.6f : 0.35f;
     b.heading += M3::Clamp(M3::WrapA(angle - b.heading), -0.9f * dt, 0.9f * dt);
@@ -212,32 +207,32 @@ void Walk(Sim& sim, Boss& b, float dist, float angle, float dt) {
 
     const float gait = glm::length(v) / (9 * k), before = b.walkPh;
     b.walkPh += b.Fury() * gait * 1.4f * dt;
-    b.stepAmt += (gait - b.stepAmt) * M3::Damp(6, dt);
+    d.stride += (gait - d.stride) * M3::Damp(6, dt);
     for (int side = 0; side < 2; side++) {
         const std::string letter = side == 0 ? "L" : "R";
         const float phase = b.walkPh + static_cast<float>(side) * M3::PI;
-        Turn(b, "hip" + letter, Pitch(b.stepAmt * std::sin(phase) * 26));
-        Turn(b, "knee" + letter, Pitch(b.stepAmt * std::max(0.0f, -std::cos(phase)) * 38));
-        Turn(b, "ankle" + letter, Pitch(b.stepAmt * std::sin(phase) * -14));
+        Turn(b, "hip" + letter, Pitch(d.stride * std::sin(phase) * 26));
+        Turn(b, "knee" + letter, Pitch(d.stride * std::max(0.0f, -std::cos(phase)) * 38));
+        Turn(b, "ankle" + letter, Pitch(d.stride * std::sin(phase) * -14));
     }
     const int steps = static_cast<int>(std::floor(b.walkPh / M3::PI));
     if (gait > 0.2f && steps != static_cast<int>(std::floor(before / M3::PI)))
         Footfall(sim, At(b, steps % 2 == 0 ? "ankleL" : "ankleR"));
 
-    b.cdC -= dt;
-    b.cdE -= dt;
-    if (dist < 30 * k + 6 * S && b.cdC <= 0 && sim.M.alive) {
+    d.stompCd -= dt;
+    b.greatCd -= dt;
+    if (dist < 30 * k + 6 * S && d.stompCd <= 0 && sim.M.alive) {
         b.act = Stomping;
         b.actT = 0;
         sim.sound.Sfx("groan", 0.6f);
         TeleCircle(sim, At(b, "ankleL") + 3 * k * ahead, 22 * k, 0.88f, 14);
-    } else if (b.cdE <= 0 && Engaged(sim) && dist > 16 * k) {
+    } else if (b.greatCd <= 0 && Engaged(sim) && dist > 16 * k) {
         b.act = Jumping;
         b.actT = 0;
         b.from = b.pos;
         b.aim = b.lockAim = Vec3(0);  // the laser waits
         HideBossBeam(b);
-        b.Data<MechData>().circle = nullptr;
+        d.circle = nullptr;
     }
     b.crushT -= dt;
     if (gait > 0.1f && b.crushT <= 0) {
@@ -259,7 +254,7 @@ void Stomp(Sim& sim, Boss& b, float dt) {
     sim.sound.Sfx("stomp", 1.2f, at);
     b.act = Walking;
     b.actT = 0;
-    b.cdC = 6 / b.Fury();
+    b.Data<MechData>().stompCd = 6 / b.Fury();
 }
 
 // It comes down where its circle lay, unless it has died meanwhile.
@@ -277,7 +272,7 @@ void LandJump(Sim& sim, const Ref<Boss>& jumper) {
     sim.sound.Sfx("stomp", 1.3f, b.pos);
     sim.sound.Sfx("bigboom", 0.8f, b.pos);
     b.act = Walking;
-    b.cdE = (b.enraged ? 9.0f : 12.0f) + 2 * R::Value();
+    b.greatCd = (b.enraged ? 9.0f : 12.0f) + 2 * R::Value();
     sim.bosses.StaggerBoss(2.6f, L::T("Overheated: <em>weak point!</em>"));
 }
 
@@ -310,35 +305,38 @@ void Jump(Sim& sim, Boss& b, float dt) {
 }
 
 void FireGun(Sim& sim, Boss& b, const Vec3& chest) {
-    if (b.burst < 1) b.burst = 26;
+    MechData& d = b.Data<MechData>();
+    if (d.rounds < 1) d.rounds = 26;
     const Vec3 muzzle = At(b, "muzzleL"), target = chest + Scatter({8, 10, 8});
     sim.fx.Tracer(muzzle, target, Army::TracerCol());
-    sim.fx.fire->Spawn(muzzle.x, muzzle.y, muzzle.z, 0, 0, 0, 2.2f, 0, 0.06f, C::flash, 1, 0, 0);
+    sim.fx.fire->Spawn(muzzle, Vec3(0), 2.2f, 0.06f, C::flash);
     if (R::Chance(0.4f)) {
         sim.kaiju.Hurt(0.1f);
         sim.army.BulletSpark(target);
     }
     sim.sound.Sfx("shot", 0.8f, muzzle);
-    b.burst--;
-    b.cdA = b.burst > 0 ? 0.07f : 4.5f / b.Fury();
+    d.rounds--;
+    d.gunCd = d.rounds > 0 ? 0.07f : 4.5f / b.Fury();
 }
 
 void FireMissile(Sim& sim, Boss& b, const Vec3& chest) {
     const Vec3 from = At(b, "pod") + 1.2f * Cosmetic::InBall();
     sim.army.FireShot(ShotDef::MECH, from, chest + Scatter(Vec3(8)));
     sim.sound.Sfx("rocket", 0.9f, from);
-    b.salvo++;
-    b.cdB = b.salvo % 6 == 0 ? 8 / b.Fury() : 0.14f;
+    MechData& d = b.Data<MechData>();
+    d.missiles++;
+    d.missileCd = d.missiles % 6 == 0 ? 8 / b.Fury() : 0.14f;
 }
 
 // A thin line follows the chest; then it stands still, and the beam burns along it.
 void Laser(Sim& sim, Boss& b, const Vec3& chest, float dt) {
     constexpr float AIMING = 1.3f, BURNING = 1.36f, OVER = 1.75f;
-    float& t = b.Data<MechData>().laserT;
+    MechData& d = b.Data<MechData>();
+    float& t = d.laserT;
     const Vec3 eye = b.part.at("head")->PointToWorld({0, 0.3f, 3.2f});
-    b.cdD -= dt;
+    d.laserCd -= dt;
     if (b.aim == Vec3(0)) {
-        if (b.cdD > 0) {
+        if (d.laserCd > 0) {
             HideBossBeam(b);
             return;
         }
@@ -383,11 +381,11 @@ void Laser(Sim& sim, Boss& b, const Vec3& chest, float dt) {
         const float vy = 8 * R::Value() + 4;
         const float vz = 12 * R::Value() - 6;
         const float size = 2 * R::Value() + 2;
-        sim.fx.fire->Spawn(end.x, end.y, end.z, vx, vy, vz, size, 3, 0.4f, C::fire1, 1, 1, -6);
+        sim.fx.fire->Spawn(end, {vx, vy, vz}, size, 0.4f, C::fire1, {.grow = 3, .drag = 1, .gravity = -6});
     }
     if (t <= OVER) return;
     b.aim = b.lockAim = Vec3(0);
-    b.cdD = 9;
+    d.laserCd = 9;
     HideBossBeam(b);
     sim.bosses.StaggerBoss(1.8f, L::T("Laser cooling: <em>weak point!</em>"));
 }
@@ -409,10 +407,11 @@ void Update(Sim& sim, Boss& b, float dt) {
     torso.SetLocalRotation(Slerp(torso.LocalRotation(), Yaw(twist), M3::Damp(4, dt)));
 
     const Vec3 chest = sim.kaiju.Chest();
-    b.cdA -= dt;
-    b.cdB -= dt;
-    if (Engaged(sim) && dist < 120 && b.cdA <= 0) FireGun(sim, b, chest);
-    if (Engaged(sim) && dist < 200 && b.cdB <= 0) FireMissile(sim, b, chest);
+    MechData& d = b.Data<MechData>();
+    d.gunCd -= dt;
+    d.missileCd -= dt;
+    if (Engaged(sim) && dist < 120 && d.gunCd <= 0) FireGun(sim, b, chest);
+    if (Engaged(sim) && dist < 200 && d.missileCd <= 0) FireMissile(sim, b, chest);
     if (b.enraged && b.act != Jumping) Laser(sim, b, chest, dt);
 }
 

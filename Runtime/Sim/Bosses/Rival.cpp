@@ -1,11 +1,5 @@
 // The rival: another of the kaiju's kind, dark red. It claws from near; from time to time it backs off, to breathe fire
 // or to charge across the town. After each charge it is dazed: then its weak point opens.
-//
-// cdA   claws, `burst` blows so far    aim      what its flame follows
-// cdB   breath                         from, to the way of a charge; `burst` is 1 once that has struck
-// cdC   until the flame burns again    cdD      for how long it still backs off
-// cdE   charge                         crushT   until its body breaks houses again
-// speedCur   how far its limbs swing as it walks
 #include <algorithm>
 #include <cmath>
 #include <unordered_map>
@@ -44,6 +38,16 @@ constexpr float BACK_OFF = 2.2f;  // seconds for which it tries to get them betw
 
 struct RivalData : BossData {
     std::vector<NodeRef> tail;
+    float clawCd = 1, breathCd = 8;  // until it does that again
+    float burnCd = 0;                // until its flame hurts again
+    float backOff = BACK_OFF;        // for how long it still does
+    int blow = 0;                    // of the chain, from 0 to 2
+    bool struck = false;             // in this charge
+    float stride = 0;                // how far its limbs swing, from 0 to 1
+    float stepAmt = 0;               // of steps on the spot while turning
+    float turnVel = 0, look = 0;
+    float tailT = 0, tailV = 0;  // how far its tail swings out, and how fast
+    float roarT = -1, roarDur = 0;
 };
 
 float SizeOf(const Boss& b) { return b.part.at("body")->LocalScale().x; }
@@ -120,20 +124,22 @@ void BuildBody(Sim& sim, Boss& b, float s) {
 }
 
 void StartRoar(Boss& b, float seconds) {
-    b.roarT = 0;
-    b.roarDur = seconds;
+    RivalData& d = b.Data<RivalData>();
+    d.roarT = 0;
+    d.roarDur = seconds;
 }
 
 // How much it roars, from 0 to 1.
 float UpdateRoar(Boss& b, float dt) {
-    if (b.roarT < 0) return 0;
-    b.roarT += dt;
-    if (b.roarT >= b.roarDur) {
-        b.roarT = -1;
+    RivalData& d = b.Data<RivalData>();
+    if (d.roarT < 0) return 0;
+    d.roarT += dt;
+    if (d.roarT >= d.roarDur) {
+        d.roarT = -1;
         return 0;
     }
-    if (b.roarT < 0.25f) return Ease::OutC(4 * b.roarT);
-    const float fading = b.roarT - (b.roarDur - 0.4f);
+    if (d.roarT < 0.25f) return Ease::OutC(4 * d.roarT);
+    const float fading = d.roarT - (d.roarDur - 0.4f);
     return fading < 0 ? 1 : 1 - Ease::InOutS(fading / 0.4f);
 }
 
@@ -152,10 +158,7 @@ void Build(Sim& sim, Boss& b) {
     const Vec3 crossing = (*sim.city.net)[sim.city.net->Nearest(b.pos)];  // there it has room, and is seen
     if (M3::GroundDistance(crossing, b.pos) < 35) b.pos = crossing;
     b.heading = Toward(b.pos, sim.M.pos);
-    b.cdA = 1;
-    b.cdB = 8;
-    b.cdD = BACK_OFF;
-    b.cdE = 5;
+    b.greatCd = 5;
     StartRoar(b, 2);
     b.root->SetPose(b.pos, Yaw(b.heading));
     sim.sound.Sfx("roar", 1);
@@ -164,9 +167,10 @@ void Build(Sim& sim, Boss& b) {
 // --- Blows
 
 void StartBlow(Sim& sim, Boss& b, float reach, const Vec3& ahead) {
+    RivalData& d = b.Data<RivalData>();
     b.actT = 0;
-    if (b.burst < 2) {
-        const float side = b.burst == 0 ? 1 : -1;
+    if (d.blow < 2) {
+        const float side = d.blow == 0 ? 1 : -1;
         const Vec3 right(ahead.z, 0, -ahead.x);
         TeleCircle(sim, b.pos + 0.8f * reach * ahead + 0.12f * reach * side * right, 0.55f * reach, SWIPE_HIT, 3);
         return;
@@ -183,7 +187,7 @@ void SwipeLands(Sim& sim, const Boss& b, float s, const Vec3& ahead, bool reache
         const Vec3 chest = sim.kaiju.Chest();
         sim.CamJolt(1, chest);
         sim.AddShake(0.4f, chest);
-        sim.fx.fire->Spawn(chest.x, chest.y, chest.z, 0, 4, 0, 3, 0, 0.2f, C::flash, 1, 0, 0);
+        sim.fx.fire->Spawn(chest, {0, 4, 0}, 3, 0.2f, C::flash);
     }
     sim.wreck.HitSphere(b.pos + 12 * s * ahead + Vec3(0, 12 * s, 0), 7 * s, 18.0f * ahead, NextHit(sim));
 }
@@ -247,30 +251,32 @@ void PoseSmash(Arms& arms, float t) {
 }
 
 void Claw(Sim& sim, Boss& b, Arms& arms, float dist, float reach, const Vec3& ahead, float dt) {
+    RivalData& d = b.Data<RivalData>();
     const float before = b.actT, s = SizeOf(b);
     b.actT += dt;
     auto crosses = [&](float moment) { return before < moment && b.actT >= moment; };
-    if (b.burst < 2) {
-        PoseSwipe(arms, b.burst, b.actT);
+    if (d.blow < 2) {
+        PoseSwipe(arms, d.blow, b.actT);
         if (crosses(SWIPE_HIT)) SwipeLands(sim, b, s, ahead, dist < reach + 8 && Engaged(sim));
     } else {
         PoseSmash(arms, b.actT);
         if (crosses(SMASH_HIT)) SmashLands(sim, b, s, ahead, reach);
     }
-    if (b.actT < BLOW[static_cast<std::size_t>(b.burst)]) return;
-    if (b.burst < 2 && Engaged(sim) && dist < reach + 12) {
-        b.burst++;
+    if (b.actT < BLOW[static_cast<std::size_t>(d.blow)]) return;
+    if (d.blow < 2 && Engaged(sim) && dist < reach + 12) {
+        d.blow++;
         StartBlow(sim, b, reach, ahead);
         return;
     }
     b.act = Walking;
-    b.cdA = (b.enraged ? 0.9f : 1.4f) + 0.5f * R::Value();
-    b.cdD = BACK_OFF;
+    d.clawCd = (b.enraged ? 0.9f : 1.4f) + 0.5f * R::Value();
+    d.backOff = BACK_OFF;
 }
 
 // --- Fire
 
 void Breathe(Sim& sim, Boss& b, const Vec3& ahead, float dt) {
+    RivalData& d = b.Data<RivalData>();
     constexpr float WIND_UP = 0.7f, OVER = 2.4f;
     const float s = SizeOf(b);
     const Vec3 chest = sim.kaiju.Chest();
@@ -293,17 +299,17 @@ void Breathe(Sim& sim, Boss& b, const Vec3& ahead, float dt) {
     for (int i = 0; i < 2; i++) {
         const Vec3 v = 30.0f * dir + Scatter(Vec3(6));
         const float size = 3 + 2 * R::Value();
-        sim.fx.fire->Spawn(mouth.x, mouth.y, mouth.z, v.x, v.y, v.z, size, 4, 0.3f, C::fire1, 0.9f, 1, 0);
+        sim.fx.fire->Spawn(mouth, v, size, 0.3f, C::fire1, {.grow = 4, .alpha = 0.9f, .drag = 1});
     }
-    b.cdC -= dt;
-    if (b.cdC <= 0) {
-        b.cdC = 0.1f;
+    d.burnCd -= dt;
+    if (d.burnCd <= 0) {
+        d.burnCd = 0.1f;
         if (Engaged(sim) && ChestOnLine(sim, mouth, end, 3 * sim.M.S + 5)) sim.kaiju.Hurt(0.85f);
         sim.wreck.Explode(end, 4, 8, {.noDust = true, .noUnits = true});
     }
     if (b.actT <= OVER) return;
     b.act = Walking;
-    b.cdB = (b.enraged ? 7.0f : 10.0f) + 2 * R::Value();
+    d.breathCd = (b.enraged ? 7.0f : 10.0f) + 2 * R::Value();
 }
 
 // --- Charge
@@ -311,7 +317,7 @@ void Breathe(Sim& sim, Boss& b, const Vec3& ahead, float dt) {
 void StartCharge(Sim& sim, Boss& b, float dist) {
     b.act = Charging;
     b.actT = 0;
-    b.burst = 0;  // 1 once it has struck
+    b.Data<RivalData>().struck = false;
     b.from = b.pos;
     b.to = InBounds(sim, b.pos + (dist + 30) * M3::Forward(Toward(b.pos, sim.M.pos)), 10);
     TeleLine(sim, b.from, b.to, 5 * SizeOf(b) + 2, 1, 0);
@@ -321,8 +327,9 @@ void StartCharge(Sim& sim, Boss& b, float dist) {
 
 void StrikeInPassing(Sim& sim, Boss& b, float s) {
     const Vec3 k = sim.M.pos, chest = sim.kaiju.Chest();
-    if (b.burst || !Engaged(sim) || M3::GroundDistance(b.pos, k) >= 7 * s + KaijuPad(sim)) return;
-    b.burst = 1;
+    bool& struck = b.Data<RivalData>().struck;
+    if (struck || !Engaged(sim) || M3::GroundDistance(b.pos, k) >= 7 * s + KaijuPad(sim)) return;
+    struck = true;
     sim.kaiju.Hurt(16, b.pos + Vec3(0, 10 * s, 0));
     sim.CamJolt(2, chest);
     sim.AddShake(0.8f, k);
@@ -332,6 +339,7 @@ void StrikeInPassing(Sim& sim, Boss& b, float s) {
 }
 
 void Charge(Sim& sim, Boss& b, float dt) {
+    RivalData& d = b.Data<RivalData>();
     const float s = SizeOf(b);
     b.actT += dt;
     if (M3::GroundDistance(b.from, b.to) > 1) b.heading = Toward(b.from, b.to);
@@ -363,49 +371,51 @@ void Charge(Sim& sim, Boss& b, float dt) {
     StrikeInPassing(sim, b, s);
     if (f < 1) return;
     b.act = Walking;
-    b.turnVel = 0;
-    b.cdE = (b.enraged ? 8.0f : 10.0f) + 2 * R::Value();
+    d.turnVel = 0;
+    b.greatCd = (b.enraged ? 8.0f : 10.0f) + 2 * R::Value();
     sim.bosses.StaggerBoss(2.2f, L::T("Dazed: <em>weak point!</em>"));
 }
 
 // --- Walk
 
 void ChooseAttack(Sim& sim, Boss& b, float dist, float reach, const Vec3& ahead) {
+    RivalData& d = b.Data<RivalData>();
     if (!Engaged(sim)) return;
-    if (dist > RUN_UP && dist < 140 && b.cdE <= 0)
+    if (dist > RUN_UP && dist < 140 && b.greatCd <= 0)
         StartCharge(sim, b, dist);
-    else if (dist > RUN_UP && dist < 150 && b.cdB <= 0) {
+    else if (dist > RUN_UP && dist < 150 && d.breathCd <= 0) {
         b.act = Breathing;
         b.actT = 0;
         sim.sound.Sfx("roar", 0.9f);
         StartRoar(b, 0.7f);
-    } else if (dist < reach + 10 && b.cdA <= 0) {
+    } else if (dist < reach + 10 && d.clawCd <= 0) {
         b.act = Clawing;
-        b.burst = 0;
+        d.blow = 0;
         StartBlow(sim, b, reach, ahead);
     }
 }
 
 // A heavy body: it speeds up and slows down as it turns, and its tail swings after it.
 void TurnBody(Boss& b, float want, float agility, float move, float dt) {
+    RivalData& d = b.Data<RivalData>();
     const float a = M3::WrapA(want - b.heading), off = std::abs(a);
     const float rate = std::min({(b.enraged ? 2.8f : 2.3f) * agility, std::sqrt(18 * off), 6 * off});
     const float target = a < 0 ? -rate : rate;
-    const bool brakes = std::abs(target) < std::abs(b.turnVel) || target * b.turnVel < 0;
+    const bool brakes = std::abs(target) < std::abs(d.turnVel) || target * d.turnVel < 0;
     const float most = (brakes ? 16.2f : 9.0f) * dt;
-    b.turnVel += M3::Clamp(target - b.turnVel, -most, most);
-    const float gait = std::min(1.0f, std::abs(move) + b.stepAmt);
-    float step = b.turnVel * (1 + 0.4f * gait * std::cos(2 * b.walkPh)) * dt;
+    d.turnVel += M3::Clamp(target - d.turnVel, -most, most);
+    const float gait = std::min(1.0f, std::abs(move) + d.stepAmt);
+    float step = d.turnVel * (1 + 0.4f * gait * std::cos(2 * b.walkPh)) * dt;
     if (step * a > 0 && std::abs(step) > off) {
         step = a;
-        b.turnVel = a / std::max(dt, 0.0001f);
+        d.turnVel = a / std::max(dt, 0.0001f);
     }
     b.heading = M3::WrapA(b.heading + step);
-    b.look += M3::Damp(7, dt) * (M3::Clamp(M3::WrapA(want - b.heading), -0.7f, 0.7f) - b.look);
-    b.tailV += ((-0.02f * b.turnVel - b.tailT) * 30 - 7 * b.tailV) * dt;
-    b.tailT += b.tailV * dt;
-    const float steps = (1 - std::min(1.0f, std::abs(move))) * M3::Clamp(0.5f * std::abs(b.turnVel), 0, 0.75f);
-    b.stepAmt += M3::Damp(6, dt) * (steps - b.stepAmt);
+    d.look += M3::Damp(7, dt) * (M3::Clamp(M3::WrapA(want - b.heading), -0.7f, 0.7f) - d.look);
+    d.tailV += ((-0.02f * d.turnVel - d.tailT) * 30 - 7 * d.tailV) * dt;
+    d.tailT += d.tailV * dt;
+    const float steps = (1 - std::min(1.0f, std::abs(move))) * M3::Clamp(0.5f * std::abs(d.turnVel), 0, 0.75f);
+    d.stepAmt += M3::Damp(6, dt) * (steps - d.stepAmt);
 }
 
 void Footfall(Sim& sim, const Boss& b, float s, bool strides) {
@@ -422,24 +432,25 @@ void Footfall(Sim& sim, const Boss& b, float s, bool strides) {
 }
 
 void Walk(Sim& sim, Boss& b, float move, float dt) {
+    RivalData& d = b.Data<RivalData>();
     const float s = SizeOf(b), amount = std::abs(move);
-    b.speedCur += (amount - b.speedCur) * M3::Damp(8, dt);
+    d.stride += (amount - d.stride) * M3::Damp(8, dt);
     const float speed = 16 * std::pow(s, 0.45f) * (b.enraged ? 1.25f : 1);
     b.pos = InBounds(sim, b.pos + M3::Forward(b.heading) * (move * speed * dt), 10);
     const float before = b.walkPh;
-    const float turning = b.stepAmt * 1.3f * std::abs(b.turnVel) / std::max(0.05f, amount + b.stepAmt);
+    const float turning = d.stepAmt * 1.3f * std::abs(d.turnVel) / std::max(0.05f, amount + d.stepAmt);
     b.walkPh += (move * (2.2f * amount + 1.6f) + turning) * dt / std::pow(s, 0.3f);
     for (int i = 0; i < 2; i++) {
         const float a = b.walkPh + static_cast<float>(i) * M3::PI;
-        Turn(b, "leg" + std::to_string(i), Pitch((b.speedCur + 0.3f * b.stepAmt) * 30 * std::sin(a)));
-        Turn(b, "knee" + std::to_string(i), Pitch((b.speedCur + 0.9f * b.stepAmt) * 45 * std::max(0.0f, -std::cos(a))));
+        Turn(b, "leg" + std::to_string(i), Pitch((d.stride + 0.3f * d.stepAmt) * 30 * std::sin(a)));
+        Turn(b, "knee" + std::to_string(i), Pitch((d.stride + 0.9f * d.stepAmt) * 45 * std::max(0.0f, -std::cos(a))));
     }
-    const std::vector<NodeRef>& tail = b.Data<RivalData>().tail;
+    const std::vector<NodeRef>& tail = d.tail;
     for (std::size_t i = 0; i < tail.size(); i++) {
         const float sway = 5 * std::sin(1.6f * b.t - 0.5f * static_cast<float>(i));
-        tail[i]->SetLocalRotation(EulerDegrees(i ? 2 : -20, sway + (i ? glm::degrees(b.tailT) : 0), 0));
+        tail[i]->SetLocalRotation(EulerDegrees(i ? 2 : -20, sway + (i ? glm::degrees(d.tailT) : 0), 0));
     }
-    if (amount + b.stepAmt > 0.2f && std::floor(before / M3::PI) != std::floor(b.walkPh / M3::PI))
+    if (amount + d.stepAmt > 0.2f && std::floor(before / M3::PI) != std::floor(b.walkPh / M3::PI))
         Footfall(sim, b, s, amount > 0.2f);
 }
 
@@ -455,19 +466,20 @@ void BreakFree(Sim& sim, Boss& b, float dt) {
 }
 
 void Update(Sim& sim, Boss& b, float dt) {
+    RivalData& d = b.Data<RivalData>();
     const bool enters = b.t < 1.3f;  // it stands and roars
     if (enters) BreakFree(sim, b, dt);
     const float reach = Reach(sim, b);
     const float dist = M3::GroundDistance(b.pos, sim.M.pos), want = Toward(b.pos, sim.M.pos);
     Vec3 ahead = M3::Forward(b.heading);
     float move = 0, agility = 1;
-    b.cdB -= dt;
-    b.cdE -= dt;
+    d.breathCd -= dt;
+    b.greatCd -= dt;
     if (b.act == Walking && !enters) {
         move = dist > 0.75f * reach ? 1 : dist < 0.45f * reach ? -0.3f : 0;
-        b.cdA -= dt;
-        if (dist <= RUN_UP && b.cdD > 0 && (b.cdB <= 0 || b.cdE <= 0)) {
-            b.cdD -= dt;
+        d.clawCd -= dt;
+        if (dist <= RUN_UP && d.backOff > 0 && (d.breathCd <= 0 || b.greatCd <= 0)) {
+            d.backOff -= dt;
             move = -1;
         } else
             ChooseAttack(sim, b, dist, reach, ahead);
@@ -482,14 +494,14 @@ void Update(Sim& sim, Boss& b, float dt) {
     Walk(sim, b, move, dt);
     ahead = M3::Forward(b.heading);
 
-    const float swing = 12 * b.speedCur * std::sin(b.walkPh);
+    const float swing = 12 * d.stride * std::sin(b.walkPh);
     Arms arms{{-40 - swing, -40 + swing}};
     if (b.act == Clawing) Claw(sim, b, arms, dist, reach, ahead, dt);
     for (std::size_t i = 0; i < 2; i++) {
         Turn(b, "shoulder" + std::to_string(i), Pitch(arms.shoulder[i]));
         Turn(b, "elbow" + std::to_string(i), Pitch(arms.elbow[i]));
     }
-    float jaw = 3, look = b.look;
+    float jaw = 3, look = d.look;
     if (b.act == Breathing) {
         Breathe(sim, b, ahead, dt);
         jaw = 28;
@@ -497,14 +509,14 @@ void Update(Sim& sim, Boss& b, float dt) {
     }
     const float w = UpdateRoar(b, dt);
     if (w > 0) jaw = std::max(jaw, 42 * w + 2.5f * w * std::sin(38 * b.t));
-    const float stride = 0.07f * b.speedCur * std::sin(b.walkPh);
+    const float stride = 0.07f * d.stride * std::sin(b.walkPh);
     Turn(b, "torso", M3::EulerXYZ(arms.pitch + 0.3f - 0.14f * w, arms.twist + 0.18f * look + stride, 0));
     Turn(b, "neck", M3::EulerXYZ(-0.4f - 0.5f * arms.pitch - 0.5f * w, 0.42f * look * (1 - w), 0));
     Turn(b, "head", M3::EulerXYZ(-0.3f * w, 0.3f * look * (1 - w), 0));
     Turn(b, "jaw", Pitch(jaw));
 
     KeepApart(sim, b, Room(sim, b));
-    const float lean = M3::Clamp(-0.025f * b.turnVel, -0.07f, 0.07f);
+    const float lean = M3::Clamp(-0.025f * d.turnVel, -0.07f, 0.07f);
     PlaceRoot(b, Wading(b, dt), M3::EulerYXZ(0, b.heading, lean));
 }
 

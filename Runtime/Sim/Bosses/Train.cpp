@@ -1,8 +1,5 @@
 // The armoured train circles the town and shoots as it goes. After each barrage it stands still and reloads: then the
 // weak point on its locomotive opens.
-//
-// cdA   until it rams the kaiju again            cdE   barrage
-// Each car has a clock of its own for its gun.
 #include <algorithm>
 #include <cmath>
 
@@ -31,13 +28,16 @@ enum class Role { Engine, Cannon, Flak, Mortar };
 struct Car {
     Role role;
     NodeRef t, turret, muzzle;  // of the locomotive: its chimney
-    float cd = 0;
-    float s = 0;  // metres along the loop
+    float cd = 0;               // of its gun
+    float s = 0;                // metres along the loop
     Vec3 slide{0};
 };
 using Cars = std::vector<Car>;
 struct TrainData : BossData {
     Cars cars;
+    float along = 0;  // metres along the loop
+    float speed = 0;
+    float ramCd = 0;  // until it rams the kaiju again
 };
 
 constexpr float SPACING = 18.5f;
@@ -76,9 +76,10 @@ void BuildCar(Sim& sim, Boss& b, Car& car, const MaterialRef& dark, const Materi
 }
 
 void Pose(Boss& b) {
-    Cars& cars = b.Data<TrainData>().cars;
+    TrainData& d = b.Data<TrainData>();
+    Cars& cars = d.cars;
     for (std::size_t i = 0; i < cars.size(); i++) {
-        cars[i].s = b.walkPh - SPACING * static_cast<float>(i);
+        cars[i].s = d.along - SPACING * static_cast<float>(i);
         Vec3 dir;
         const Vec3 p = RailPoint(cars[i].s, dir);
         cars[i].t->SetPose(p, LookRotation(dir));
@@ -116,9 +117,9 @@ void Build(Sim& sim, Boss& b) {
         const float d = M3::GroundDistance(RailPoint(s, dir), sim.M.pos);
         if (d <= most) continue;
         most = d;
-        b.walkPh = s;
+        data->along = s;
     }
-    b.cdE = 8;
+    b.greatCd = 8;
     Pose(b);
 }
 
@@ -177,9 +178,10 @@ void UpdateGuns(Sim& sim, Boss& b, float dt) {
 }
 
 void Ram(Sim& sim, Boss& b, float dt) {
-    b.cdA -= dt;
-    if (b.cdA > 0) return;
-    b.cdA = 0.8f;
+    float& cd = b.Data<TrainData>().ramCd;
+    cd -= dt;
+    if (cd > 0) return;
+    cd = 0.8f;
     const Vec3 p = b.pos + 9.0f * M3::Forward(b.heading) + Vec3(0, 4, 0);
     sim.fx.FireBurst(p, 2, 6);
     sim.sound.Sfx("cannon", 1, p);
@@ -197,7 +199,8 @@ void Smoke(Sim& sim, const Vec3& stack) {
 }
 
 void Update(Sim& sim, Boss& b, float dt) {
-    const Cars& cars = b.Data<TrainData>().cars;
+    TrainData& d = b.Data<TrainData>();
+    const Cars& cars = d.cars;
     const float S = sim.M.S;
     const Vec3 bumper = b.pos + (4 * S + 12) * M3::Forward(b.heading);
     const bool blocked = M3::GroundDistance(bumper, sim.M.pos) < 7 * S + 8;
@@ -205,8 +208,8 @@ void Update(Sim& sim, Boss& b, float dt) {
     for (const Car& car : cars) nearest = std::min(nearest, M3::GroundDistance(car.t->Position(), sim.M.pos));
 
     if (b.act == Running && nearest < 160 && Engaged(sim)) {
-        b.cdE -= dt;
-        if (b.cdE <= 0) {
+        b.greatCd -= dt;
+        if (b.greatCd <= 0) {
             b.act = Barrage;
             b.actT = 0;
             sim.sound.Sfx("groan", 0.7f);
@@ -219,7 +222,7 @@ void Update(Sim& sim, Boss& b, float dt) {
         if (before < 0.8f && b.actT >= 0.8f) LayBarrage(sim, b);
         if (b.actT > 3.4f) {
             b.act = Running;
-            b.cdE = b.enraged ? 9 : 12;
+            b.greatCd = b.enraged ? 9 : 12;
             sim.bosses.StaggerBoss(2.4f, L::T("Reloading: <em>weak point!</em>"));
             return;
         }
@@ -227,8 +230,8 @@ void Update(Sim& sim, Boss& b, float dt) {
 
     const float speed = blocked || b.act == Barrage ? 0 : nearest < 70 ? (b.enraged ? 9 : 6) : b.enraged ? 20 : 16;
     const float most = (blocked ? 30 : 8) * dt;
-    b.speedCur += M3::Clamp(speed - b.speedCur, -most, most);
-    b.walkPh += b.speedCur * dt;
+    d.speed += M3::Clamp(speed - d.speed, -most, most);
+    d.along += d.speed * dt;
     Pose(b);
     sim.render.FlattenTrees(b.pos + 9.0f * M3::Forward(b.heading), 4);
     KeepOutOfSpheres(sim, b);

@@ -158,8 +158,8 @@ void Sim::WadeSpray() {
     const float a = 6.283f * R::Value();
     const float rise = 3 * R::Value() + 2;
     const float x = std::cos(a), z = std::sin(a), reach = 7 * M.S;
-    fx.dust->Spawn(M.pos.x + reach * x, 0.2f, M.pos.z + reach * z, 3 * x, rise, 3 * z, 3, 4, 1.2f, C::spray, 0.45f, 1,
-                   -8);
+    fx.dust->Spawn({M.pos.x + reach * x, 0.2f, M.pos.z + reach * z}, {3 * x, rise, 3 * z}, 3, 1.2f, C::spray,
+                   {.grow = 4, .alpha = 0.45f, .drag = 1, .gravity = -8});
 }
 
 void Sim::StepPhysics(float dt, bool slowmo) {

@@ -356,7 +356,8 @@ void Decos::UpdateThemeFX(float dt) {
         const float vz = R::Range(-0.4f, 0.4f);
         const float size = R::Range(1.1f, 1.7f);
         const float life = R::Range(3.5f, 5.5f);
-        sim.fx.dust->Spawn(x, top.y, z, vx, vy, vz, size, 2.2f, life, SMOKE, 0.35f, 0.4f, 0.3f);
+        sim.fx.dust->Spawn({x, top.y, z}, {vx, vy, vz}, size, life, SMOKE,
+                           {.grow = 2.2f, .alpha = 0.35f, .drag = 0.4f, .gravity = 0.3f});
     }
 }
 

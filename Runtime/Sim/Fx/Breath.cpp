@@ -95,8 +95,7 @@ void BiteChunks(Sim& sim, const Vec3& h, float oc) {
         if (sim.wreck.carveBudget >= 1) {
             float r = (1 + 0.35f * oc) * (2.3f + 0.8f * R::Value()) * size * beam;
             float lost = sim.wreck.Carve(
-                c, h, r,
-                {.vel = {-6 * m.aim.x, 3, -6 * m.aim.z}, .energy = 4, .keep = 0.35f, .heat = true, .keepSet = true});
+                c, h, r, {.vel = {-6 * m.aim.x, 3, -6 * m.aim.z}, .energy = 4, .keep = 0.35f, .heat = true});
             if (lost > 0) sim.wreck.carveBudget--;
             c->stall = lost == 0 && Wreck::BoxGap(c, h, 1) < 1.5f ? c->stall + 1 : 0;
             if (lost >= 0) {
@@ -189,7 +188,7 @@ void Fx::UpdateBreath(float dt, float& neckX, float& jawV) {
     for (int i = 0; i < 3; i++) {
         Vec3 v = Draw3(Vec3(6), 30.0f * sim.M.aim - Vec3(3));
         float size = (3 + 2 * R::Value()) * 0.55f;
-        fire->Spawn(muzzle.x, muzzle.y, muzzle.z, v.x, v.y, v.z, size, 4, 0.25f, breathSpark, 0.4f, 1, 0);
+        fire->Spawn(muzzle, v, size, 0.25f, breathSpark, {.grow = 4, .alpha = 0.4f, .drag = 1});
     }
     if (!hit.any) return;
 
@@ -200,7 +199,7 @@ void Fx::UpdateBreath(float dt, float& neckX, float& jawV) {
         float size = 3 * R::Value() + 2;
         float life = 0.3f * R::Value() + 0.2f;
         Color c = R::Chance(0.5f) ? breathCore : C::fire1;
-        fire->Spawn(hit.p.x, hit.p.y, hit.p.z, v.x, v.y, v.z, size, 3, life, c, 1, 2, -10);
+        fire->Spawn(hit.p, v, size, life, c, {.grow = 3, .drag = 2, .gravity = -10});
     }
     if (sim.M.breathTick <= 0) Tick(sim, hit, oc);
 }

@@ -51,7 +51,9 @@ int SpawnBit(FxState::Pools& pools, const Vec3& p, const Color& color, float spe
 }
 
 // The flash of a pane that catches the light.
-void Glitter(PSys& fire, const Vec3& p) { fire.Spawn(p.x, p.y, p.z, 0, 0.5f, 0, 1.4f, 0, 0.16f, C::glass, 0.9f, 1, 0); }
+void Glitter(PSys& fire, const Vec3& p) {
+    fire.Spawn(p, {0, 0.5f, 0}, 1.4f, 0.16f, C::glass, {.alpha = 0.9f, .drag = 1});
+}
 
 }  // namespace
 

@@ -60,7 +60,8 @@ void BurnFlame(Sim& sim, const FxState::Burn& f) {
     float life = 0.4f * R::Value() + 0.35f;
     Color c = FireColor(0.25f, 0.55f);
     float alpha = 0.35f * R::Value() + 0.55f;
-    sim.fx.fire->Spawn(f.p.x + x, f.p.y + y, f.p.z + z, v.x, v.y, v.z, size, -2.5f, life, c, alpha, 1.6f, 5);
+    sim.fx.fire->Spawn({f.p.x + x, f.p.y + y, f.p.z + z}, v, size, life, c,
+                       {.grow = -2.5f, .alpha = alpha, .drag = 1.6f, .gravity = 5});
 }
 
 void Ember(Sim& sim, const FxState::Burn& f) {
@@ -69,7 +70,7 @@ void Ember(Sim& sim, const FxState::Burn& f) {
     Vec3 v = Draw3({3, 4, 3}, {0.5f * Fx::WIND.x - 1.5f, 5, 0.5f * Fx::WIND.y - 1.5f});
     float size = 0.4f * R::Value() + 0.5f;
     float life = 1.5f + 1.3f * R::Value();
-    sim.fx.fire->Spawn(f.p.x + x, f.p.y + 1, f.p.z + z, v.x, v.y, v.z, size, 0, life, C::ember, 1, 0.5f, 0.6f);
+    sim.fx.fire->Spawn({f.p.x + x, f.p.y + 1, f.p.z + z}, v, size, life, C::ember, {.drag = 0.5f, .gravity = 0.6f});
 }
 
 // The fires that are worth a light go to the lights that don't shine on one of them already.
@@ -146,7 +147,8 @@ void FireballStage(Sim& sim, const FxState::Fireball& f, int k) {
         float life = 0.5f * R::Value() + 0.5f;
         float alpha = 0.25f * R::Value() + 0.55f;
         Vec3 v = dir * (unit * (7 * speed + 3));
-        sim.fx.fire->Spawn(p.x, p.y, p.z, v.x, v.y + 5, v.z, size, grow, life, col, alpha, 1.9f, 6);
+        sim.fx.fire->Spawn(p, {v.x, v.y + 5, v.z}, size, life, col,
+                           {.grow = grow, .alpha = alpha, .drag = 1.9f, .gravity = 6});
     }
     sim.fx.SpawnBits(c, few ? 6 : 10, C::dustDark, r + 14);
 }
@@ -243,7 +245,7 @@ void Fx::FireBurst(const Vec3& p, float Rr, int n) {
         float life = 0.55f * R::Value() + 0.35f;
         Color c = FireColor(0.4f, 0.5f);
         float alpha = 0.3f * R::Value() + 0.7f;
-        fire->Spawn(p.x, p.y, p.z, v.x, v.y + 3, v.z, size, grow, life, c, alpha, 2.4f, 3);
+        fire->Spawn(p, {v.x, v.y + 3, v.z}, size, life, c, {.grow = grow, .alpha = alpha, .drag = 2.4f, .gravity = 3});
     }
     for (int i = 0; i < (n + 3) / 4; i++) {
         Color c = Col::OffsetHSL(C::smokePuff, 0, 0, 0.08f * R::Value() - 0.03f);

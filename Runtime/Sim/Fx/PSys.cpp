@@ -24,16 +24,15 @@ PSys::PSys(int max, bool additive)
     mat->queue = additive ? 3002 : 3001;
 }
 
-void PSys::Spawn(float x, float y, float z, float vx, float vy, float vz, float size, float grow, float life,
-                 const Color& c, float alpha, float drag, float gravity) {
+void PSys::Spawn(const Vec3& at, const Vec3& vel, float size, float life, const Color& c, const ParticleOpts& opts) {
     int copies = Juice::Copies();
     if (copies == 0) return;
-    Particle one{{x, y, z}, {vx, vy, vz}, size, grow, life, life, alpha, drag, gravity, c};
+    Particle one{opts, at, vel, size, life, life, c};
     if (copies == 2) {
         Particle twin = one;
         float jx = Cosmetic::Range(-1, 1);
         float jz = Cosmetic::Range(-1, 1);
-        twin.v = {0.85f * vx + jx, 0.9f * vy, 0.85f * vz + jz};
+        twin.v = {0.85f * vel.x + jx, 0.9f * vel.y, 0.85f * vel.z + jz};
         twin.size = 0.9f * size;
         Spawn1(twin);
     }

@@ -9,14 +9,19 @@
 
 namespace vantorel {
 
+struct ParticleOpts {
+    float grow = 0;  // change of the diameter in a second
+    float alpha = 1;
+    float drag = 0;     // rate at which it slows down
+    float gravity = 0;  // vertical acceleration: below 0 it falls
+};
+
 class PSys {
 public:
     PSys(int max, bool additive);
 
-    // Position, velocity, diameter and its change in a second, seconds to live, colour, opacity, drag (a rate), and
-    // vertical acceleration: below 0 it falls. Made as often as Juice says; when all places are taken, the oldest goes.
-    void Spawn(float x, float y, float z, float vx, float vy, float vz, float size, float grow, float life,
-               const Color& c, float alpha, float drag, float gravity);
+    // `size` is a diameter, `life` in seconds. Made as often as Juice says; when all places are taken, the oldest goes.
+    void Spawn(const Vec3& at, const Vec3& vel, float size, float life, const Color& c, const ParticleOpts& opts = {});
     void Update(float dt);
     void Draw(float capFrac);  // no particle is wider than this share of the picture's height
     void Clear();
@@ -31,9 +36,9 @@ public:
     int Top() const { return hi; }  // no particle lives from this place on
 
 private:
-    struct Particle {
+    struct Particle : ParticleOpts {
         Vec3 p{0}, v{0};
-        float size = 0, grow = 0, life = 0, maxLife = 1, alpha = 0, drag = 0, gravity = 0;
+        float size = 0, life = 0, maxLife = 1;
         Color c;
     };
 

@@ -104,8 +104,8 @@ void Fx::DustBurst(const Vec3& p, float Rr, int n, const std::optional<Color>& t
         float life = 3 * R::Value() + 2.5f;
         float alpha = 0.2f + 0.15f * R::Value();
         float c = std::cos(angle), s = std::sin(angle);
-        dust->Spawn(p.x + 0.4f * d * c, y, p.z + 0.4f * d * s, 0.9f * d * c, rise, 0.9f * d * s, size, grow, life, col,
-                    alpha, 0.9f, 0.4f);
+        dust->Spawn({p.x + 0.4f * d * c, y, p.z + 0.4f * d * s}, {0.9f * d * c, rise, 0.9f * d * s}, size, life, col,
+                    {.grow = grow, .alpha = alpha, .drag = 0.9f, .gravity = 0.4f});
     }
 }
 

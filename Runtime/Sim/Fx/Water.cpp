@@ -26,8 +26,9 @@ void Fx::Splash(const Vec3& p, float r, float k, bool sound) {
         float size = R::Range(2, 4);
         float life = R::Range(0.8f, 1.4f);
         float c = std::cos(angle), s = std::sin(angle);
-        dust->Spawn(p.x + c * r * d, 0, p.z + s * r * d, c * vx * k, vy * k, s * vz * k,
-                    std::max(1.0f, 0.8f * k) * size, 3, life, C::spray, 0.7f, 0.5f, -26);
+        dust->Spawn({p.x + c * r * d, 0, p.z + s * r * d}, {c * vx * k, vy * k, s * vz * k},
+                    std::max(1.0f, 0.8f * k) * size, life, C::spray,
+                    {.grow = 3, .alpha = 0.7f, .drag = 0.5f, .gravity = -26});
     }
     if (sound) sim.sound.Sfx("splash", std::min(1.3f, 0.6f + 0.3f * k), p);
 }

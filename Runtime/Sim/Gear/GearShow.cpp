@@ -75,8 +75,9 @@ void GearClamp(Sim& sim) {
         const float l = R::Value();
         const Color& colour = R::Chance(0.5f) ? C::flash : C::fire1;
         const Vec3 v = Normalized({2 * a - 1, b + 0.2f, 2 * c - 1}) * (S * (12 * e + 10));
-        sim.fx.fire->Spawn(p.x + S * (4 * f - 2), p.y, p.z + S * (4 * g - 2), v.x, v.y, v.z,
-                           (0.6f * S + 0.4f) * (0.6f * j + 0.6f), 0.4f, 0.3f + 0.3f * l, colour, 1, 1.2f, 18);
+        sim.fx.fire->Spawn({p.x + S * (4 * f - 2), p.y, p.z + S * (4 * g - 2)}, v,
+                           (0.6f * S + 0.4f) * (0.6f * j + 0.6f), 0.3f + 0.3f * l, colour,
+                           {.grow = 0.4f, .drag = 1.2f, .gravity = 18});
     }
     GearSteam(sim, Platform::IsMobile ? 5 : 7, 1);
 }

@@ -231,7 +231,7 @@ void Blast(Sim& sim, const Vec3& P, float size) {
     sim.fx.Ring(P, 2.6f * size, Col::Hex("#ffd9a8"));
     for (int i = 0; i < 3; i++) {
         const auto k = static_cast<float>(i);
-        sim.fx.fire->Spawn(P.x, P.y, P.z, 0, 0, 0, 16 + 8 * k, 30, 0.14f + 0.05f * k, C::flash, 1, 1, 0);
+        sim.fx.fire->Spawn(P, Vec3(0), 16 + 8 * k, 0.14f + 0.05f * k, C::flash, {.grow = 30, .drag = 1});
     }
     sim.sound.Sfx("bigboom", 1, P);
     sim.AddShake(0.75f, P);
@@ -309,7 +309,7 @@ void FlyOn(Sim& sim, Unit& u, float dt) {
     const float b = R::Value();
     const float c = R::Value();
     const Color& flame = R::Chance(0.3f) ? C::flash : C::fire1;
-    sim.fx.fire->Spawn(p.x, p.y, p.z, 4 * a - 2, 3 * b, 4 * c - 2, 3.4f, 3, 0.45f, flame, 0.95f, 2, 0);
+    sim.fx.fire->Spawn(p, {4 * a - 2, 3 * b, 4 * c - 2}, 3.4f, 0.45f, flame, {.grow = 3, .alpha = 0.95f, .drag = 2});
     const float d = R::Value();
     const float e = R::Value();
     const float f = R::Value();

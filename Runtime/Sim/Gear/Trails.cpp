@@ -156,8 +156,8 @@ void Burst(Sim& sim, const Vec3& p, float r) {
         const float b6 = R::Value();
         const Color& colour = R::Chance(0.5f) ? C::flash : C::fire1;
         const Vec3 v = Normalized({2 * b1 - 1, 1.15f * b2 + 0.15f, 2 * b3 - 1}) * (s * (18 * b4 + 14));
-        sim.fx.fire->Spawn(p.x, p.y, p.z, v.x, v.y, v.z, (0.6f * s + 0.4f) * (b5 + 1), 0.4f, 0.35f * (b6 + 1), colour,
-                           1, 1.2f, 18);
+        sim.fx.fire->Spawn(p, v, (0.6f * s + 0.4f) * (b5 + 1), 0.35f * (b6 + 1), colour,
+                           {.grow = 0.4f, .drag = 1.2f, .gravity = 18});
     }
     if (p.y < 7 * sim.M.S) sim.fx.Ring({p.x, 0, p.z}, 2.6f * r, Col::Hex("#ffd9a8"));
     sim.fx.SpawnBits(p, Many(5, 8), C::dustDark, r + 12);

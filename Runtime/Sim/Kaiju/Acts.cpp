@@ -357,8 +357,9 @@ void Kaiju::Footfall(int s) {
         for (int i = 0; i < 16; i++) {
             const float a = M3::TAU * R::Value();
             const float u1 = R::Value(), u2 = R::Value(), u3 = R::Value(), u4 = R::Value(), u5 = R::Value();
-            sim.fx.dust->Spawn(f.x, 0, f.z, std::cos(a) * (6 * u1 + 3), 8 * u2 + 6, std::sin(a) * (6 * u3 + 3),
-                               2 * u4 + 2, 3, 0.6f * u5 + 0.8f, C::spray, 0.7f, 0.5f, -26);
+            sim.fx.dust->Spawn({f.x, 0, f.z}, {std::cos(a) * (6 * u1 + 3), 8 * u2 + 6, std::sin(a) * (6 * u3 + 3)},
+                               2 * u4 + 2, 0.6f * u5 + 0.8f, C::spray,
+                               {.grow = 3, .alpha = 0.7f, .drag = 0.5f, .gravity = -26});
         }
     } else {
         sim.sound.Sfx("step", vol, f);

@@ -221,8 +221,8 @@ void Drip(Sim& sim, float dt) {
         Vec3 p = sim.kaiju.MW[ball] + d * (0.9f * Kaiju::MS[ball].w * M.S);
         p.y = std::max(p.y, M.y + 1);
         const Vec3 v(Any(-1, 1), Any(-3, 0), Any(-1, 1));
-        sim.fx.dust->Spawn(p.x, p.y, p.z, v.x, v.y, v.z, Any(0.5f, 1) * root, 3, Any(0.5f, 0.9f), C::spray, 0.55f, 0.3f,
-                           -26);
+        sim.fx.dust->Spawn(p, v, Any(0.5f, 1) * root, Any(0.5f, 0.9f), C::spray,
+                           {.grow = 3, .alpha = 0.55f, .drag = 0.3f, .gravity = -26});
     }
 }
 

@@ -75,8 +75,9 @@ void SpawnEmber(Sim& sim, const Vec3& p, const Color& glow, float larger) {
     const float vz = Cosmetic::Range(-1.2f, 1.2f);
     const float size = Cosmetic::Range(0.7f, 1.3f) * larger * S;
     const float life = Cosmetic::Range(1.1f, 2.1f);
-    sim.fx.fire->Spawn(p.x, p.y, p.z, S * vx, S * vy, S * vz, size, -0.35f * S, life,
-                       Col::Lerp(glow, Color(1, 1, 1), 0.3f * white * white + 0.05f), 1, 1.2f, 2.5f * S);
+    sim.fx.fire->Spawn(p, {S * vx, S * vy, S * vz}, size, life,
+                       Col::Lerp(glow, Color(1, 1, 1), 0.3f * white * white + 0.05f),
+                       {.grow = -0.35f * S, .drag = 1.2f, .gravity = 2.5f * S});
     sim.kaiju.MarkSpawned++;
 }
 
@@ -85,8 +86,8 @@ void SpawnFlame(Sim& sim, const Vec3& p, const Color& glow, float larger) {
     const float size = Cosmetic::Range(2.2f, 3.6f) * larger * S;
     const float life = Cosmetic::Range(0.25f, 0.45f);
     const float white = Cosmetic::Range(0.25f, 0.55f);
-    sim.fx.fire->Spawn(p.x, p.y, p.z, 0, S * vy, 0, size, 1.5f * S, life, Col::Lerp(glow, Color(1, 1, 1), white), 0.8f,
-                       2, 3 * S);
+    sim.fx.fire->Spawn(p, {0, S * vy, 0}, size, life, Col::Lerp(glow, Color(1, 1, 1), white),
+                       {.grow = 1.5f * S, .alpha = 0.8f, .drag = 2, .gravity = 3 * S});
 }
 
 }  // namespace

@@ -199,8 +199,8 @@ void Portal::PortalRise(int n) {
         const float size = 0.8f + R::Value();
         const float life = 1.5f + 1.5f * R::Value();
         const Color& color = R::Chance(0.4f) ? PortalPale() : PortalCol();
-        sim.fx.fire->Spawn(PortalPos.x + r * std::cos(a), y, PortalPos.z + r * std::sin(a), 0, speed, 0, size, 0, life,
-                           color, 0.8f, 0.2f, 4);
+        sim.fx.fire->Spawn({PortalPos.x + r * std::cos(a), y, PortalPos.z + r * std::sin(a)}, {0, speed, 0}, size, life,
+                           color, {.alpha = 0.8f, .drag = 0.2f, .gravity = 4});
     }
 }
 
@@ -318,7 +318,7 @@ void Portal::Vanish() {
         const float life = 0.5f + 0.6f * R::Value();
         const Color& color = R::Chance(0.5f) ? PortalPale() : PortalCol();
         const Vec3 v = speed * direction;
-        sim.fx.fire->Spawn(at.x, at.y, at.z, v.x, v.y, v.z, size, grow, life, color, 0.9f, 1.4f, 0);
+        sim.fx.fire->Spawn(at, v, size, life, color, {.grow = grow, .alpha = 0.9f, .drag = 1.4f});
     }
     sim.fx.Ring(at, 60, PortalPale());
     sim.sound.Sfx("bigboom", 0.6f);

@@ -237,7 +237,7 @@ void Powers::Release(PowerSource& s) {
         const float vz = 20 * R::Value() - 10;
         const float size = 1.5f + 1.5f * R::Value();
         const float life = 0.4f + 0.4f * R::Value();
-        sim.fx.fire->Spawn(p.x, p.y, p.z, vx, vy, vz, size, 2, life, Tint(type), 1, 1.5f, -8);
+        sim.fx.fire->Spawn(p, {vx, vy, vz}, size, life, Tint(type), {.grow = 2, .drag = 1.5f, .gravity = -8});
     }
     sim.sound.Sfx("glass", 0.8f, p);
     LaunchOrb(type, p);
@@ -286,7 +286,7 @@ static void FlyOrbs(Sim& sim, float dt) {
         const float vx = 2 * R::Value() - 1;
         const float vy = 2 * R::Value() - 1;
         const float vz = 2 * R::Value() - 1;
-        sim.fx.fire->Spawn(p.x, p.y, p.z, vx, vy, vz, 2.2f, -2, 0.35f, Tint(orb.type), 0.9f, 1, 0);
+        sim.fx.fire->Spawn(p, {vx, vy, vz}, 2.2f, 0.35f, Tint(orb.type), {.grow = -2, .alpha = 0.9f, .drag = 1});
         if (b < 1) continue;
         const PU type = orb.type;
         if (orb.node) orb.node->Destroy();

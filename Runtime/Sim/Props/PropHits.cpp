@@ -95,7 +95,8 @@ void Props::PropBend(Prop* p, const Vec3& from, float amt) {
     const float x = 8 * R::Value() - 4;
     const float y = 5 * R::Value();
     const float z = 8 * R::Value() - 4;
-    sim.fx.fire->Spawn(p->pos.x, p->pos.y + 8.5f, p->pos.z, x, y, z, 2, 0, 0.25f, C::flash, 1, 2, -10);
+    sim.fx.fire->Spawn({p->pos.x, p->pos.y + 8.5f, p->pos.z}, {x, y, z}, 2, 0.25f, C::flash,
+                       {.drag = 2, .gravity = -10});
     sim.fx.PropSparks(p, false);
     WriteProp(p);
 }

@@ -89,7 +89,8 @@ void Spray(Sim& sim, const Prop& fountain) {
     const float size = 0.8f + 0.5f * R::Value();
     const float life = 0.7f + 0.4f * R::Value();
     const Vec3& at = fountain.pos;
-    sim.fx.dust->Spawn(at.x + x, at.y + 3.3f, at.z + z, vx, vy, vz, size, 0.5f, life, C::spray, 0.6f, 0.4f, -14);
+    sim.fx.dust->Spawn({at.x + x, at.y + 3.3f, at.z + z}, {vx, vy, vz}, size, life, C::spray,
+                       {.grow = 0.5f, .alpha = 0.6f, .drag = 0.4f, .gravity = -14});
 }
 
 // A roof prop whose chunk was knocked away goes with it.

@@ -60,8 +60,8 @@ void TrailDust(Sim& sim, const Chunk* c) {
         const float vy = R::Value();
         const float vz = R::Range(-1, 1);
         const float life = R::Range(1.2f, 2.2f);
-        sim.fx.dust->Spawn(c->pos.x, c->pos.y, c->pos.z, vx, vy, vz, 0.9f * c->r, 3, life,
-                           Col::Lerp(C::dust, color, 0.3f), 0.3f, 1, 0.3f);
+        sim.fx.dust->Spawn(c->pos, {vx, vy, vz}, 0.9f * c->r, life, Col::Lerp(C::dust, color, 0.3f),
+                           {.grow = 3, .alpha = 0.3f, .drag = 1, .gravity = 0.3f});
     }
 }
 

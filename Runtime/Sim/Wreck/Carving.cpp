@@ -136,8 +136,7 @@ void MarkAround(Sim& sim, const Chunk& c, const Vec3& p, float radius) {
 }
 
 float CarveCells(Sim& sim, Chunk& c, const Vec3& p, float radius, const CarveOpts& o) {
-    const float squash = o.sq > 0 ? o.sq : 1;
-    if (Wreck::BoxGap(&c, p, squash) > radius * 1.7320508f) return 0;
+    if (Wreck::BoxGap(&c, p, o.sq) > radius * 1.7320508f) return 0;
     // One that lies loose in its place is put back first.
     if (c.state == CState::Dyn && !c.counted && !c.bld->collapsed && Wreck::InPlace(&c) && c.body) {
         Vec3 v = c.body->rb->Velocity();
@@ -155,7 +154,7 @@ float CarveCells(Sim& sim, Chunk& c, const Vec3& p, float radius, const CarveOpt
     if (c.sibs.empty() || noise.frame != Clock::Frame || glm::dot(moved, moved) >= 1e-10f || noise.radius != radius)
         DrawNoise(state.noise, p, radius);
 
-    if (Bite(state, c, p, radius, squash, open) < (whole ? 2 : 1)) {
+    if (Bite(state, c, p, radius, o.sq, open) < (whole ? 2 : 1)) {
         if (fresh) c.vox = nullptr;
         return 0;
     }
@@ -170,7 +169,7 @@ float CarveCells(Sim& sim, Chunk& c, const Vec3& p, float radius, const CarveOpt
                     volume += v.CellVol(x, y, z);
                 }
     sim.wreck.Blackout(c.bld);
-    VoxDebris(sim, c, v.tmp, o.energy > 0 ? o.energy : 5, o.vel, o.keepSet ? o.keep : 1);
+    VoxDebris(sim, c, v.tmp, o.energy, o.vel, o.keep);
     v.shaped = false;
     AddHole(c, p, o.heat ? -radius : radius);
     VoxLoss(sim, c, volume);

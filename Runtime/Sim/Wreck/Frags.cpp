@@ -195,8 +195,9 @@ private:
         f.wet = true;
         for (int i = 0; i < 5; i++) {
             float x = R::Value(), y = R::Value(), z = R::Value(), size = R::Value(), life = R::Value();
-            sim.fx.dust->Spawn(f.pos.x, 0.2f, f.pos.z, 6 * x - 3, 6 * y + 4, 6 * z - 3, 1.5f + 1.5f * size, 2,
-                               0.7f + 0.5f * life, C::spray, 0.7f, 0.5f, -GRAVITY);
+            sim.fx.dust->Spawn({f.pos.x, 0.2f, f.pos.z}, {6 * x - 3, 6 * y + 4, 6 * z - 3}, 1.5f + 1.5f * size,
+                               0.7f + 0.5f * life, C::spray,
+                               {.grow = 2, .alpha = 0.7f, .drag = 0.5f, .gravity = -GRAVITY});
         }
     }
 
@@ -219,8 +220,9 @@ private:
         if (fall > 5 && R::Chance(0.25f)) ImpactDust(f, ground);
         if (f.kind == FK::Slab && glm::dot(f.vel, f.vel) > 9 && R::Chance(0.15f)) {  // it scrapes along
             float up = R::Value(), life = R::Value();
-            sim.fx.dust->Spawn(f.pos.x, ground + 0.3f, f.pos.z, -0.2f * f.vel.x, 0.3f + 0.7f * up, -0.2f * f.vel.z,
-                               f.big, 2, 0.8f + 0.6f * life, Col::Lerp(C::dust, f.color, 0.3f), 0.3f, 1, 0.1f);
+            sim.fx.dust->Spawn({f.pos.x, ground + 0.3f, f.pos.z}, {-0.2f * f.vel.x, 0.3f + 0.7f * up, -0.2f * f.vel.z},
+                               f.big, 0.8f + 0.6f * life, Col::Lerp(C::dust, f.color, 0.3f),
+                               {.grow = 2, .alpha = 0.3f, .drag = 1, .gravity = 0.1f});
         }
         if (glm::dot(f.vel, f.vel) >= 1.2f || glm::dot(f.w, f.w) >= 1.5f) {
             f.restT = 0;
@@ -239,8 +241,9 @@ private:
         if (puff)
             sim.fx.DustPuff(f.pos.x, y0, f.pos.z, vx, vy, vz, 0.45f * f.big + 0.3f, 1.1f + 0.8f * life, f.color, 1.2f);
         else
-            sim.fx.dust->Spawn(f.pos.x, y0, f.pos.z, vx, vy, vz, 1.3f * f.big, 3, 1.2f + life,
-                               Col::Lerp(C::dust, f.color, 0.3f), 0.4f, 1, 0.2f);
+            sim.fx.dust->Spawn({f.pos.x, y0, f.pos.z}, {vx, vy, vz}, 1.3f * f.big, 1.2f + life,
+                               Col::Lerp(C::dust, f.color, 0.3f),
+                               {.grow = 3, .alpha = 0.4f, .drag = 1, .gravity = 0.2f});
     }
 
     Sim& sim;
@@ -500,9 +503,9 @@ void Wreck::UpdateFrags(float dt) {
 
 void Glint(Sim& sim, const Vec3& p, const Vec3& drift, const GlintDef& def) {
     float x = R::Value(), y = R::Value(), z = R::Value(), size = R::Value(), life = R::Value();
-    sim.fx.fire->Spawn(p.x, p.y, p.z, drift.x + def.wide * (x - 0.5f), def.high * y + 1,
-                       drift.z + def.wide * (z - 0.5f), def.size + def.sizeBy * size, 0, def.life + def.lifeBy * life,
-                       C::glass, 1, 0.3f, -GRAVITY);
+    sim.fx.fire->Spawn(p, {drift.x + def.wide * (x - 0.5f), def.high * y + 1, drift.z + def.wide * (z - 0.5f)},
+                       def.size + def.sizeBy * size, def.life + def.lifeBy * life, C::glass,
+                       {.drag = 0.3f, .gravity = -GRAVITY});
 }
 
 void Wreck::InitFrags() {

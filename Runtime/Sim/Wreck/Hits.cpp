@@ -106,8 +106,8 @@ void Spray(Sim& sim, const Vec3& foot, float sk, int n) {
         const float vz = R::Range(16, 28);
         const float size = R::Range(3.5f, 6);
         const float life = R::Range(1.2f, 2.2f);
-        sim.fx.dust->Spawn(foot.x + 4 * x, 1, foot.z + 4 * z, sk * x * vx, vy, sk * z * vz, sk * size, 3, life,
-                           C::spray, 0.4f, 1.8f, 0);
+        sim.fx.dust->Spawn({foot.x + 4 * x, 1, foot.z + 4 * z}, {sk * x * vx, vy, sk * z * vz}, sk * size, life,
+                           C::spray, {.grow = 3, .alpha = 0.4f, .drag = 1.8f});
     }
 }
 

@@ -67,7 +67,7 @@ TEST_F(Effects, DrawTheSameFromRAtEveryLevelOfJuice) {
 
 TEST_F(Effects, ParticlesStruckFromTheGroundRise) {
     PSys& dust = *sim().fx.dust;
-    dust.Spawn(0, 0, 0, 0, 9, 0, 1, 0, 2, C::spray, 1, 0, -26);
+    dust.Spawn(Vec3(0), {0, 9, 0}, 1, 2, C::spray, {.gravity = -26});
     float highest = 0, lowest = 1;
     for (int i = 0; i < 60; i++) {
         dust.Update(DT);
@@ -76,7 +76,7 @@ TEST_F(Effects, ParticlesStruckFromTheGroundRise) {
     }
     EXPECT_GT(highest, 1.2f);
     EXPECT_GE(lowest, 0);
-    for (int i = 0; i < 5000; i++) dust.Spawn(0, 9, 0, 0, 0, 0, 1, 0, 0.1f, C::dust, 1, 0, 0);
+    for (int i = 0; i < 5000; i++) dust.Spawn({0, 9, 0}, Vec3(0), 1, 0.1f, C::dust);
     EXPECT_LE(dust.Top(), 1600);
     for (int i = 0; i < 10; i++) dust.Update(DT);
     EXPECT_EQ(dust.Top(), 0);

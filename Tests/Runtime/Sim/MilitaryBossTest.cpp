@@ -49,7 +49,7 @@ TEST_F(MilitaryBoss, EachCanBeBeaten) {
         Sim& sim = In(city);
         ASSERT_TRUE(sim.bosses.BossFight());
         EXPECT_FALSE(sim.bosses.PortalGateOpen());
-        sim.bosses.boss->cdE = std::min(sim.bosses.boss->cdE, 0.5f);  // its great attack comes first
+        sim.bosses.boss->greatCd = std::min(sim.bosses.boss->greatCd, 0.5f);
         Vec3 before = sim.M.pos;
         float most = 0;
         const bool opened = Until(
@@ -98,7 +98,7 @@ TEST_F(MilitaryBoss, TheCameraTurnsUntilItShowsBothAndFollowsALeap) {
     game.Until([&] { return sim.bosses.bossCutT < 0; }, 5);
     sim.cam.yaw = Toward(sim.bosses.boss->pos, sim.M.pos);
     game.Seconds(4);
-    sim.bosses.boss->cdE = 0;
+    sim.bosses.boss->greatCd = 0;
     float height = 0, farthest = 0;  // from the picture's middle, 1 at its edge
     for (int i = 0; i < 200; i++) {
         game.Frame();
