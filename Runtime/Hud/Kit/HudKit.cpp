@@ -100,9 +100,9 @@ Label& HudKit::Typed(Rect& r, float size, const Color& c, std::string s, Align a
 }
 
 Label& HudWidgets::Fit(Label& t, float k) {
-    if (L::Lang == "en") return t;
     t.autoSize = true;
     t.smallest = std::floor(t.size * k * 10) / 10;
+    if (L::Lang == "en") return t;
     if (L::CJK()) t.smallest = std::max(t.smallest, std::min(t.size, 8.0f));
     if (!t.wrap && t.overflow == Label::Overflow::Run) t.overflow = Label::Overflow::Ellipsis;
     Rect& r = t.rect;

@@ -40,16 +40,16 @@ TEST_F(HudKitTest, ARowLeavesOutHiddenButtonsAndShrinksAsAWholeWithoutRoom) {
     EXPECT_EQ(row.pivot, HudKit::BL);
 }
 
-TEST_F(HudKitTest, TranslatedTextsShrinkAndEnglishOnesStay) {
+TEST_F(HudKitTest, TextsShrinkAndTranslatedOnesHaveRoomForAccents) {
     Rect& r = Rect::Make("t", *kit.root).Place(HudKit::TL, HudKit::TL, {0, 0}, {60, 20});
     Label& t = HudKit::Txt(r, nullptr, 20, HudKit::Ink, "Einstellungen");
     HudKit::Fit(t, 0.6f);
-    EXPECT_FALSE(t.autoSize);
-    L::Lang = "de";
-    HudKit::Fit(t, 0.6f);
     EXPECT_FLOAT_EQ(t.smallest, 12);
     EXPECT_LT(t.ShownSize(), 20);
-    EXPECT_FLOAT_EQ(r.size.y, 26.4f);  // accents have room
+    EXPECT_FLOAT_EQ(r.size.y, 20);
+    L::Lang = "de";
+    HudKit::Fit(t, 0.6f);
+    EXPECT_FLOAT_EQ(r.size.y, 26.4f);
 }
 
 TEST_F(HudKitTest, StampsPutTheAmountOnALineOfItsOwn) {

@@ -132,7 +132,7 @@ TEST_F(CampaignMap, StepsThroughAllTownsAndDailyCities) {
         if (!Progress::IsEndless(map->mapSel)) EXPECT_TRUE(game.Click(*map->popBtns[1].node));
         for (const Label* text : {map->tPopRegion, map->tPopName, map->popGoal[0].text, map->popGoal[1].text,
                                   map->popGoal[2].text, map->tRegionSub})
-            EXPECT_LE(text->PreferredWidth(), text->rect.Size().x) << text->text;
+            EXPECT_LE(text->Ink().width, text->rect.Size().x) << text->text;
         hud->map.Step(1);
     }
     EXPECT_EQ(map->mapSel, 3);
