@@ -2,6 +2,7 @@
 
 say() { printf '[%s] %s\n' "$(basename "$0")" "$*"; }
 die() { say "$*" >&2; exit 1; }
+trap 'echo; exit 130' INT  # nothing follows Ctrl-C, whatever the program that it ended answers
 
 PACKAGES="g++ cmake ninja-build pkg-config
     libsdl2-dev libepoxy-dev libgles-dev libegl-dev libgl1-mesa-dri libglm-dev libbullet-dev
@@ -10,6 +11,32 @@ PACKAGES="g++ cmake ninja-build pkg-config
     libavcodec-dev libavformat-dev libavutil-dev libswscale-dev libswresample-dev
     libgtest-dev libgmock-dev libbenchmark-dev
     fonts-noto-cjk xfonts-scalable fonts-bebas-neue fonts-inter"
+
+# apt_get ARGUMENT…: apt-get as root. It waits for other programs that install something: many computers begin with
+# updates after they were switched on. Complaints go to build/apt.log.
+apt_get() {
+    local waited=0
+    mkdir -p build
+    until $root env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get -qq "$@" 2>build/apt.log | progress; do
+        { grep -q 'Could not get lock' build/apt.log && [ $waited -lt 600 ]; } || return 1
+        [ $waited -gt 0 ] || say "the system is installing updates; waiting for it, 10 minutes at most"
+        sleep 5
+        waited=$((waited + 5))
+    done
+}
+
+# A line at each tenth of apt's work: "dlstatus:12:34.5:…" while it fetches, "pmstatus:g++:34.5:…" while it installs.
+progress() {
+    local kind percent last= next
+    while IFS=: read -r kind _ percent _; do
+        case $kind in dlstatus | pmstatus) ;; *) continue ;; esac
+        [ "$kind" = "$last" ] || next=10
+        last=$kind percent=${percent%.*}
+        [ "$percent" -ge "$next" ] || continue
+        next=$((percent / 10 * 10 + 10))
+        [ $kind = dlstatus ] && say "$percent % fetched" || say "$percent % installed"
+    done
+}
 
 # install_packages [more…]
 install_packages() {
@@ -31,8 +58,17 @@ install_packages() {
     fi
     say "installing ${missing[*]}"
     [ ${#missing[@]} -lt 10 ] || say "with all that they need, 300 MB are to be fetched: some minutes"
-    $root apt-get update -qq -o APT::Update::Error-Mode=any || say "the package lists can't all be fetched; is there a network?"
-    $root env DEBIAN_FRONTEND=noninteractive $install -qq >/dev/null || die "the packages can't be installed; see above"
+    local offline='Failed to fetch'
+    apt_get update -o APT::Update::Error-Mode=any || offline+='|Unable to locate|no installation candidate'
+    # Without a terminal of its own, dpkg hears Ctrl-C, too. What that left half done is repaired the next time.
+    $root env DEBIAN_FRONTEND=noninteractive dpkg --configure -a >/dev/null 2>&1 || true
+    apt_get install -y --fix-broken --no-install-recommends -o APT::Status-Fd=1 -o Dpkg::Use-Pty=0 "${missing[@]}" &&
+        return 0
+    if grep -qE "$offline" build/apt.log; then
+        die "the packages can't be fetched. Is there a network? Start again when it is back"
+    fi
+    cat build/apt.log >&2
+    die "the packages can't be installed; see above"
 }
 
 # The interface's own fonts come as npm packages. Without npm, or without a network, their relatives from Debian do:
@@ -46,7 +82,7 @@ fetch_fonts() {
     rm -rf "$folder"
     mkdir -p "$folder"
     if (cd "$folder" &&
-        timeout -k 1 15 npm pack --silent @fontsource/big-shoulders-display@5 @fontsource/libre-franklin@5 >/dev/null &&
+        timeout --foreground -k 1 15 npm pack --silent @fontsource/big-shoulders-display@5 @fontsource/libre-franklin@5 >/dev/null &&
         for package in *.tgz; do
             tar xzf "$package" --strip-components=2 --wildcards 'package/files/*-[5-9]00-normal.woff' || exit 1
             rm "$package"
@@ -61,7 +97,11 @@ fetch_fonts() {
 
 # build PRESET [target…]
 build() {
-    local preset=$1; shift
+    local preset=$1 cache=build/$1/CMakeCache.txt; shift
+    # A folder that was moved or copied would build what lies where it was set up.
+    if [ -f "$cache" ] && ! [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$cache")" -ef . ]; then
+        rm -rf "build/$preset"
+    fi
     if [ -f "build/$preset/build.ninja" ]; then
         say "building what has changed ($preset)"
     else
