@@ -83,13 +83,21 @@ static void SettlePeak(Season::Settled& settled) {
     Gems::Add(settled.gems, "season");
 }
 
+// Clocks go back for a while: after an empty battery, or as another system left them. A month that they have passed is
+// marked, so that none is begun, and then settled, a second time.
+static bool HasPassed(int id, int stored) {
+    auto mark = [](int month) { return "vantorel.season.passed." + ToText(month); };
+    for (int month : {stored - 1, stored}) Store::SetInt(mark(month), 1);
+    return Store::Has(mark(id)) || Daily::Today() < 0;
+}
+
 static void CheckPass(int storedSeason);
 
 bool Season::Check() {
     int id = Id(), stored = Store::Int(ID, UNSET);
     CheckPass(stored);
-    if (stored == id) return false;
-    // The first season of a player, or a clock that was set back.
+    if (stored == id || (stored != UNSET && HasPassed(id, stored))) return false;
+    // The first season of a player, or a clock that had run ahead.
     if (stored == UNSET || stored > id) {
         BeginSeason(id);
         return false;

@@ -168,9 +168,23 @@ TEST_F(Rewards, ASeasonIsSettledOnce) {
     EXPECT_EQ(Duel::RP(), 550);
     EXPECT_EQ(Duel::MatchPoints(), 200);
     EXPECT_EQ(Season::Peak(), -1);
-    GoTo(DateTime::Of(2026, 10, 20));  // a clock set back pays nothing
-    EXPECT_FALSE(Season::Check());
-    EXPECT_EQ(Gems::Balance(), 100);
+
+    Season::NoteLeague(2);
+    for (DateTime behind : {DateTime::Of(1970, 1, 1), DateTime::Of(2026, 10, 20)}) {
+        GoTo(behind);
+        EXPECT_FALSE(Season::Check());
+        GoTo(DateTime::Of(2026, 12, 2));
+        EXPECT_FALSE(Season::Check());
+    }
+    EXPECT_EQ(Duel::RP(), 550);
+    EXPECT_EQ(Season::Peak(), 2);
+
+    GoTo(DateTime::Of(2099, 1, 1));  // a clock that ran ahead doesn't end all seasons until then
+    EXPECT_TRUE(Season::Check());
+    for (int month : {1, 2}) {
+        GoTo(DateTime::Of(2027, month, 2));
+        EXPECT_EQ(Season::Check(), month == 2);
+    }
 }
 
 TEST_F(Rewards, PassTiersAreClaimedOnceAndThePaidOnesAfterBuying) {
