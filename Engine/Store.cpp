@@ -171,8 +171,7 @@ private:
     }
     std::error_code WriteNow(const Values& values) {
         try {
-            KeepLastCopy();
-            return Files::Replace(file, ViewOf(Written(values)), Files::For::OwnerOnly);
+            return Replace(Written(values));
         } catch (const std::bad_alloc&) {
             return std::make_error_code(std::errc::not_enough_memory);
         }
@@ -184,11 +183,16 @@ private:
         else
             Log::Info("[store] progress is saved again");
     }
-    // The file that is about to be replaced stays as "….last". It was read or written whole by this process.
-    void KeepLastCopy() {
-        fs::path beside = With(file, ".last.new");
-        unlink(beside.c_str());
-        if (link(file.c_str(), beside.c_str()) == 0) std::rename(beside.c_str(), With(file, ".last").c_str());
+    // The replaced file stays as "….last"; it was read or written whole by this process. Until the new one is on the
+    // disk, the copy from before stays: two whole files at any moment, however full the disk is.
+    std::error_code Replace(const std::string& text) const {
+        const fs::path replaced = With(file, ".last.new");
+        unlink(replaced.c_str());  // what a killed game left
+        const bool kept = link(file.c_str(), replaced.c_str()) == 0;
+        const std::error_code result = Files::Replace(file, ViewOf(text), Files::For::OwnerOnly);
+        if (kept && !result) std::rename(replaced.c_str(), With(file, ".last").c_str());
+        unlink(replaced.c_str());
+        return result;
     }
 
     static constexpr std::chrono::seconds AGAIN{2};
@@ -205,6 +209,7 @@ private:
 static Values values;
 static bool unsaved = false;  // something changed since the last copy for the writer
 static bool asked = false;    // a save waits for the end of the frame
+static bool lost = false;     // every copy was damaged
 static std::unique_ptr<StoreWriter> writer;
 static int lock = -1;  // an open file that only one running game can have locked
 
@@ -233,7 +238,9 @@ bool Store::Open(const fs::path& file) {
             Log::Error("[store] " + candidate.string() + " can't be read, so nothing will be written");
             return false;
         }
-        if (std::optional<Values> read = Parse(*text)) {
+        std::optional<Values> read = Parse(*text);
+        lost = !read;
+        if (read) {
             values = std::move(*read);
             break;
         }
@@ -251,8 +258,10 @@ void Store::Close() {
     writer.reset();
     if (lock >= 0) close(std::exchange(lock, -1));
     values.clear();
-    unsaved = false;
+    unsaved = lost = false;
 }
+
+bool Store::Lost() { return lost; }
 
 template <class T>
 static const T* Find(std::string_view key) {

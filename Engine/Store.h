@@ -20,6 +20,8 @@ struct Store {
     // running game has it open: the values are there all the same, but nothing will be written. False, too, when a file
     // can't be read: it may be as good as ever, so nothing is touched. The log says which.
     static bool Open(const std::filesystem::path& file);
+    // True when Open found nothing but damaged files: the store is empty, and they are kept beside it.
+    static bool Lost();
     // Waits for what was saved, then forgets file and values.
     static void Close();
 

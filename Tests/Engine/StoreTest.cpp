@@ -78,6 +78,25 @@ TEST_F(StoreTest, DamagedFileGivesWayToTheLastGoodCopy) {
     // Killed before the next save, the copy still counts.
     Store::Open(file);
     EXPECT_EQ(Store::Int("n"), 1);
+    EXPECT_FALSE(Store::Lost());
+    Store::Close();
+    Files::Write(file.string() + ".last", text);
+    EXPECT_TRUE(Store::Open(file));
+    EXPECT_TRUE(Store::Lost()) << "both copies are damaged";
+}
+
+TEST_F(StoreTest, AFullDiskLeavesFileAndCopy) {
+    SaveTwice();
+    const std::filesystem::path inTheWay = file.string() + ".new/folder";
+    std::filesystem::create_directories(inTheWay);
+    Store::Open(file);
+    Store::SetInt("n", 3);
+    Store::Save();
+    Store::Flush();
+    EXPECT_TRUE(Store::Fault());
+    EXPECT_NE(Files::ReadText(file)->find("int\tn\t2\n"), std::string::npos);
+    EXPECT_NE(Files::ReadText(file.string() + ".last")->find("int\tn\t1\n"), std::string::npos);
+    std::filesystem::remove_all(inTheWay.parent_path());
 }
 
 TEST_F(StoreTest, AFileThatCannotBeReadIsLeftAlone) {
