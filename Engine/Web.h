@@ -36,7 +36,7 @@ struct WebReply {
 };
 
 struct Web {
-    static constexpr size_t MAX_BODY = 16 << 20;  // a larger reply counts as no answer
+    static constexpr size_t MAX_BODY = 2 << 20;  // a larger reply counts as no answer
 
     // Always completes, never throws.
     static Task<WebReply> Send(WebRequest request);

@@ -86,7 +86,8 @@ Task<std::optional<std::vector<Beat>>> DuelsClient::BeatsSince(DateTime since, i
         co_return std::nullopt;
     }
     std::vector<Beat> beats;
-    Json::Value reply = Json::Parse(answer->text);
+    auto parse = [text = std::move(answer->text)] { return Json::Parse(text); };
+    Json::Value reply = co_await Tasks::OnWorker(std::move(parse));
     if (const Json::Array* list = std::get_if<Json::Array>(&reply))
         for (const Json::Value& entry : *list)
             if (const Json::Value* document = Json::Get(entry, "document"))

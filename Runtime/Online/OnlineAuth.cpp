@@ -79,7 +79,7 @@ static bool Clean(const std::string& token) {
 bool OnlineAuth::Took(const HttpReply& reply, const char* id, const char* refresh, const char* uid,
                       const char* expires) {
     if (!reply.Ok()) return false;
-    Json::Value answer = Json::Parse(reply.text);
+    Json::Value answer = OnlineConfig::ReadShort(reply);
     auto text = [&](const char* key) {
         const std::string* value = Json::Text(answer, key);
         return value ? *value : "";

@@ -7,7 +7,6 @@
 #include "Engine/Clock.h"
 #include "Engine/Files.h"
 #include "Engine/Split.h"
-#include "Runtime/Online/Json.h"
 
 namespace vantorel {
 
@@ -47,8 +46,14 @@ void OnlineConfig::SawDate(const std::string& date) {
     if (std::optional<DateTime> server = DateTime::ParseHttp(date)) skew = *server - clock();
 }
 
+Json::Value OnlineConfig::ReadShort(const HttpReply& reply) {
+    constexpr size_t LONGEST = 64 << 10;
+    return reply.text.size() <= LONGEST ? Json::Parse(reply.text) : Json::Value();
+}
+
 std::string OnlineConfig::ErrorOf(const HttpReply& reply) {
-    Json::Value parsed = Json::Parse(reply.text);
+    constexpr size_t LONGEST = 60;  // it goes into the log
+    Json::Value parsed = ReadShort(reply);
     // Queries answer with a list that holds the one error.
     const Json::Array* list = std::get_if<Json::Array>(&parsed);
     const Json::Value* error = Json::Get(list && !list->empty() ? list->front() : parsed, "error");
@@ -56,10 +61,10 @@ std::string OnlineConfig::ErrorOf(const HttpReply& reply) {
     if (const std::string* message = Json::Text(*error, "message")) {
         size_t length = std::min(message->find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_"), message->size());
         if (length >= 4 && (length == message->size() || (*message)[length] == ' ' || (*message)[length] == ':'))
-            return message->substr(0, length);
+            return message->substr(0, std::min(length, LONGEST));
     }
     const std::string* status = Json::Text(*error, "status");
-    return status ? *status : "";
+    return status ? status->substr(0, LONGEST) : "";
 }
 
 void Backoff::Fail(DateTime now, double atLeastSeconds) {

@@ -8,6 +8,7 @@
 
 #include "Engine/DateTime.h"
 #include "Runtime/Online/Http.h"
+#include "Runtime/Online/Json.h"
 
 namespace vantorel {
 
@@ -34,6 +35,8 @@ struct OnlineConfig {
     Task<HttpReply> Send(HttpAsk ask);  // once; trying again is the caller's business
     void SawDate(const std::string& date);
 
+    // A sign-in, an error or a counter. They are short: a long text isn't read, which would stop the picture.
+    static Json::Value ReadShort(const HttpReply& reply);
     static std::string ErrorOf(const HttpReply& reply);  // the error's code, "TOKEN_EXPIRED"; empty where there is none
 
 private:

@@ -31,7 +31,8 @@ Task<std::optional<RunList>> DuelsClient::List(int league) {
         Log::Info("[online] rivals not read: " + Why(answer));
         co_return std::nullopt;
     }
-    co_return RunList::Read(Json::Parse(answer->text));
+    auto read = [text = std::move(answer->text)] { return RunList::Read(Json::Parse(text)); };
+    co_return co_await Tasks::OnWorker(std::move(read));
 }
 
 Task<std::optional<RunList>> DuelsClient::ListOf(int league) {

@@ -114,7 +114,7 @@ Task<int> DuelsClient::CountToday(int stored) {
     Answer answer = co_await Call("GET", Root() + "/players/" + Web::Escape(OnlineAuth::Uid()), "");
     if (answer && answer->status == 404) co_return 1;
     if (!answer || !answer->Ok()) co_return stored + 1;
-    Json::Value player = Json::Parse(answer->text);
+    Json::Value player = OnlineConfig::ReadShort(*answer);
     const Json::Value* fields = Json::Get(player, "fields");
     std::optional<int64_t> day = Fs::Int(fields, "day"), count = Fs::Int(fields, "count");
     bool today = day && count && *day == static_cast<int64_t>(cfg.ServerNow().ToUnix() / 86400);
