@@ -28,6 +28,8 @@ struct Daily {
     static int Seed(int day, int region);
     static float Hour(int day, int region);
     static CityDef Def(int day, int region);
+    // A daily city of another day can't be played again.
+    static bool IsOver(const CityDef& city) { return city.day >= 0 && city.day != Today(); }
 
     static float Best(int region);                     // today's
     static bool Record(int region, int day, float m);  // true: a new best

@@ -161,10 +161,9 @@ void EndView::ReviveTap() {
     });
 }
 
-// Yesterday's daily city can't be played again.
 void EndView::RiseAgain() {
     if (sim.G.state != GS::Over || Ads::Showing()) return;
-    if (sim.city.def.day >= 0 && sim.city.def.day != Daily::Today()) {
+    if (Daily::IsOver(sim.city.def)) {
         hud.choice.retryPick = -1;
         sim.QuitToTitle();
     } else {

@@ -11,6 +11,7 @@
 #include "Runtime/App/Score.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Services/Consent.h"
@@ -88,7 +89,11 @@ void PauseView::BuildMain(Rect& safe) {
     };
     button(L::N("Resume"), Ic::Play, 15, true, [this] { sim.SetPaused(false); });
     tRestart = button(L::N("Restart"), Ic::Again, 16, false, [this] {
-        if (!sim.duel.InDuel() && Confirmed(armRestart)) sim.Restart();
+        if (sim.duel.InDuel() || !Confirmed(armRestart)) return;
+        if (Daily::IsOver(sim.city.def))
+            sim.QuitToTitle();
+        else
+            sim.Restart();
     });
     restartRow = tRestart->rect.Parent()->Parent();
     button(L::N("Settings"), Ic::Gear, 16, false, [this] { ShowSettings(true); });

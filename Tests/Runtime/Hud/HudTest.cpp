@@ -4,8 +4,10 @@
 
 #include <algorithm>
 
+#include "Engine/Clock.h"
 #include "Engine/Input.h"
 #include "Runtime/App/Level.h"
+#include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/GameDriver.h"
@@ -103,6 +105,17 @@ TEST_F(HudTest, ALapsedComboFadesAsItStood) {
     EXPECT_GT(hud.combo.comboRect->alpha, 0);
     EXPECT_EQ(hud.combo.tCombo->text, mult);
     EXPECT_EQ(hud.combo.tChain->text, chain);
+}
+
+TEST_F(HudTest, YesterdaysDailyCityIsLeftInsteadOfRestarted) {
+    Progress::Win(0, 7);
+    Level::LoadCity(Progress::EndlessOf(0), true, false);
+    game.Frames(2);
+    ASSERT_TRUE(game.Until([] { return Sim::I->G.state == GS::Play && !Hud::live->cover; }, 20));
+    Clock::SetUtc(Clock::Utc() + TimeSpan::Days(1));
+    Back();
+    for (int tap = 0; tap < 2; ++tap) EXPECT_TRUE(game.Click(*Hud::live->pause.tRestart->rect.Parent()));
+    EXPECT_EQ(Sim::I->G.state, GS::Title);
 }
 
 TEST_F(HudTest, ANewRunBeginsWithoutWhatTheLastOneSaid) {
