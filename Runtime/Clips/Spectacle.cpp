@@ -17,6 +17,7 @@ static float SoundWeight(std::string_view name) {
         {"glass", 0.5f},  {"laser", 1},      {"rubble", 1},       {"rocket", 0.5f},  {"splash", 0.5f},
         {"cannon", 0.5f}, {"growup", 18},    {"portal", 6},       {"crunch", 1.5f},  {"bigboom", 4},
         {"crumble", 4},   {"railgun", 2},    {"stagger", 5},      {"lionroar", 3},   {"stomphit", 2},
+        {"hurt", 0.5f},
         // clang-format on
     };
     for (const auto& [known, weight] : WEIGHTS)

@@ -259,7 +259,7 @@ void Kaiju::QueueAct(Act act) {
     if (sim.bosses.BossCut()) return sim.bosses.BossCutSkip();
     if (act == Act::Leap && (sim.M.leapCharge < 1 || sim.M.act == Act::Leap)) {
         sim.OnLeapDenied();
-        sim.sound.Sfx("hit", 0.3f);
+        sim.sound.Sfx("refused", 1);
         return;
     }
     if (sim.M.act == Act::None) return StartAct(act);

@@ -21,6 +21,7 @@ namespace vantorel {
 namespace {
 
 constexpr float FALL_T = 2.4f;  // from death to the ground
+constexpr float BLOW = 1.2f;    // health that a shell takes, and a bullet doesn't
 
 // Its limbs hang as it falls to that side; `w` is the share of its way. It stands until it has lost its balance.
 void GoLimp(Sim& sim, float dt, float w, float side) {
@@ -95,7 +96,7 @@ void Kaiju::Hurt(float d) {
         if (shadowHp <= 0) shadowScore = sim.G.damage;
     }
     Flinch(dmg);
-    sim.sound.Sfx("hit", 1);
+    sim.sound.Sfx(dmg < BLOW ? "hit" : "hurt", 1);
     if (sim.M.hp <= 0) Die();
 }
 
@@ -106,7 +107,7 @@ void Kaiju::Heal(float amount) {
 
 void Kaiju::Flinch(float d) {
     KaijuMoves::Life& life = moves->life;
-    if (d < 1.2f || (life.flinchT >= 0 && life.flinchT < 0.3f)) return;
+    if (d < BLOW || (life.flinchT >= 0 && life.flinchT < 0.3f)) return;
     const Vec3 from = hurtFrom ? *hurtFrom : ToWorld(Whim(-10, 10), 20, 30);
     const Vec3 to = from - sim.M.pos;
     const float s = std::sin(sim.M.heading), c = std::cos(sim.M.heading);

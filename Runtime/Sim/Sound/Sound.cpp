@@ -56,6 +56,8 @@ constexpr Rule RULES[] = {
     {"wade", 0.1f, 0.16f, Rank::Din},
     {"splash", 0, 0.5f, Rank::Blow},
     {"hit", 0.12f, 0.24f, Rank::Din, 1.2f},
+    {"hurt", 0.08f, 0, Rank::Blow},
+    {"refused", 0.15f, 0},
     {"spinelaunch", 0.05f, 0, Rank::Blow},
     {"spinewhoosh", 0, 0, Rank::Blow},
     // Those who fight back.
@@ -189,13 +191,15 @@ void LoadSampled(AudioCache& cache) {
         else
             level(cue, name, boom * (told == 0 ? 0.7f : told));
     }
-    // The launchers on the back borrow theirs.
+    // The launchers on the back borrow theirs, and what is never lost among the bullets borrows their sound.
     auto borrow = [&](const char* name, const std::string& from, float target) {
         Cue& cue = cache.cues[name] = cache.cues[from];
         level(cue, from, boom * target);
     };
     borrow("spinelaunch", "rocket", 0.85f);
     borrow("spinewhoosh", "whoosh", 0.6f);
+    borrow("hurt", "hit", 0.3f);
+    borrow("refused", "hit", 0.2f);
 }
 
 AudioCache BuildAudio() {

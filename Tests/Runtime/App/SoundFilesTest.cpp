@@ -40,8 +40,8 @@ std::set<std::string> AskedFor() {
 TEST(SoundFiles, EverySoundThatTheGameAsksForIsThere) {
     std::set<std::string> asked = AskedFor();
     EXPECT_GT(asked.size(), 50u);
-    // The first only plays from the set that is made at run time, the others are "rocket" and "whoosh".
-    for (const char* name : {"liftrise", "spinelaunch", "spinewhoosh"}) asked.erase(name);
+    // The first only plays from the set that is made at run time, the others are "rocket", "whoosh" and "hit".
+    for (const char* name : {"liftrise", "spinelaunch", "spinewhoosh", "hurt", "refused"}) asked.erase(name);
     for (const std::string& name : asked) EXPECT_FALSE(Resources::File("Sfx/" + name + "_1").empty()) << name;
 }
 

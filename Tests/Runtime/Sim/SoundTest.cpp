@@ -10,6 +10,7 @@
 #include "Engine/Sound.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/App/R.h"
+#include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Runtime/Sim/Sound/Audio.h"
 #include "Runtime/Sim/Sound/MasterBus.h"
@@ -101,6 +102,24 @@ TEST_F(Sounds, OfTheWildestBattleLeaveRoomForTheKaijusBlows) {
         full += std::all_of(voices.begin(), voices.end(), [](auto& voice) { return voice.Playing(); });
     }
     EXPECT_LT(full, 60);
+}
+
+TEST_F(Sounds, OfAShellAreNeverLostAmongBullets) {
+    Sim& sim = *Sim::I;
+    sim.StartGame(false);
+    game.Seconds(3);
+    for (int shell = 0; shell < 6; shell++) {
+        for (int i = 0; i < 50; i++) {
+            sim.kaiju.Hurt(0.1f);
+            game.Frame();
+        }
+        sim.kaiju.Hurt(9);
+        const auto& voices = sim.sound.audio->voices;
+        EXPECT_TRUE(std::any_of(voices.begin(), voices.end(), [](const SoundSource& voice) {
+            return voice.Playing() && voice.Time() == 0 && voice.Clip()->name.starts_with("hit");
+        }));
+        sim.kaiju.Heal(100);
+    }
 }
 
 TEST_F(Sounds, StrikeAtTheirMomentAtAnyPitch) {
