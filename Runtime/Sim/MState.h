@@ -72,6 +72,7 @@ struct MState {
     Act act = Act::None;
     Act queued = Act::None;
     int swipeSide = 1;  // of the next sweep: 1 right, -1 left
+    int fallSide = 1;   // to which it fell dead
     int swipeId = 1;    // hit id of the running act: it strikes everything once
     Pose pose{};        // in force
     Pose from{};        // when the act began

@@ -38,7 +38,7 @@ void Goals::Revive() {
     sim.M.energy = 100;
     invulnT = REVIVE_SAFE;
     reviveT = 0;
-    reviveSide = sim.M.swipeSide <= 0 ? -1.0f : 1.0f;
+    reviveSide = static_cast<float>(sim.M.fallSide);
 
     const Vec3 at(sim.M.pos.x, sim.M.y, sim.M.pos.z);
     const float reach = 16 + 34 * sim.M.S;

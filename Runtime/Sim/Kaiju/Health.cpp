@@ -23,6 +23,29 @@ namespace {
 constexpr float FALL_T = 2.4f;  // from death to the ground
 constexpr float BLOW = 1.2f;    // health that a shell takes, and a bullet doesn't
 
+// The side on which less stands in the way of its fall, else that of its last blow.
+int FallSide(const Sim& sim) {
+    const auto standing = [&](int side) {
+        int met = 0;
+        for (int away = 6; away <= 27; away += 3)
+            for (const float across : {-4.0f, 4.0f})
+                met += sim.wreck.PointInChunk(sim.kaiju.ToWorld(static_cast<float>(-side * away), 4, across));
+        return met;
+    };
+    const int last = sim.M.swipeSide > 0 ? 1 : -1;
+    return standing(-last) < standing(last) ? -last : last;
+}
+
+// Whatever the falling body meets goes to pieces, however large it is.
+void CrushInFall(Sim& sim) {
+    const Vec3 torso = sim.kaiju.torso.t->Position(), head = sim.kaiju.head.t->Position();
+    const float girth = 4 * sim.M.S;
+    std::vector<Chunk*> found;
+    for (const Vec3& p : {torso, (torso + head) / 2.0f, head})
+        for (Chunk* c : sim.wreck.NearStanding(p, girth, 1, found))
+            if (Wreck::BoxGap(c, p, 1) < girth) sim.wreck.Shatter(c, 7);
+}
+
 // Its limbs hang as it falls to that side; `w` is the share of its way. It stands until it has lost its balance.
 void GoLimp(Sim& sim, float dt, float w, float side) {
     float k = M3::Damp(2.5f, dt);
@@ -132,6 +155,7 @@ void Kaiju::Die() {
     sim.M.alive = false;
     sim.M.breath = false;
     sim.M.deadT = 0;
+    sim.M.fallSide = FallSide(sim);
     beamWant = false;
     sim.fx.HideBeam(false);
     EndRipple();
@@ -149,7 +173,7 @@ void Kaiju::FallDead(float dt) {
     MState& M = sim.M;
     M.deadT += dt;
     const float w = std::clamp(M.deadT / FALL_T, 0.0f, 1.0f);
-    const float side = M.swipeSide >= 1 ? 1.0f : -1.0f;
+    const auto side = static_cast<float>(M.fallSide);
 
     // Killed in a leap, it falls out of the air.
     const float ground = sim.fx.KaijuGround() + sim.city.RimY(M.pos.x, M.pos.z);
@@ -167,7 +191,9 @@ void Kaiju::FallDead(float dt) {
     }
     if (plateMat) plateMat->Set("_Emis", Col::Mul(plateEmis, 0.12f * (1 - w)));
     if (eyeMat) eyeMat->Set("_Emis", Col::Mul(eyeEmis, 1 - w));
-    if (w < 1 || M.fell) return;
+    if (M.fell) return;
+    if (w > 0.5f) CrushInFall(sim);
+    if (w < 1) return;
 
     M.fell = true;
     const Vec3 p = ToWorld(-14 * side, 2, 0);
