@@ -5,12 +5,14 @@
 #include "Engine/Node.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
+#include "Runtime/City/Building.h"
 #include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Army/ArmyWork.h"
 #include "Runtime/Sim/Army/UnitStep.h"
 #include "Runtime/Sim/Fx/C.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/PSys.h"
+#include "Runtime/Sim/Gear/GearWork.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sound/SimSound.h"
 #include "Runtime/Sim/Wreck/Wreck.h"
@@ -26,11 +28,37 @@ void Spin(const NodeRef& rotor, float angle) {
 // Toward the goal height, but never past it.
 void Climb(Unit& u, float height, float rate, float dt) { u.pos.y += (height - u.pos.y) * M3::Damp(rate, dt); }
 
+// Where it is drawn.
+Vec3 Above(const Unit& u) { return u.pos + Vec3(0, u.lift, 0); }
+
 // Leans into its flight, and never from one frame to the next.
 void Lean(Unit& u, float pitch, float bank, float dt) {
     u.pitch += (pitch - u.pitch) * M3::Damp(4, dt);
     u.bank += (bank - u.bank) * M3::Damp(4, dt);
-    u.mesh->SetPose(u.pos, M3::EulerYXZ(u.pitch, u.heading, u.bank));
+    u.mesh->SetPose(Above(u), M3::EulerYXZ(u.pitch, u.heading, u.bank));
+}
+
+// Courses know nothing of the city. An aircraft that one leads into a house rises in time, and sinks behind it.
+void ClearRoofs(const Sim& sim, Unit& u, const Vec3& vel, float dt) {
+    constexpr float CLIMB = 26;              // metres a second, at most
+    constexpr float ROOM = 8;                // to the roofs, and to the walls
+    constexpr float BEFORE = 4, BEHIND = 1;  // seconds of flight
+    constexpr float EARLY = 0.7f;            // seconds that it needs to begin its climb
+    const float speed = std::max(M3::Hypot(vel.x, vel.z), ROOM);
+    const Vec3 aside = Vec3(vel.z, 0, -vel.x) * (ROOM / speed);
+    float lift = 0;
+    for (float t = -BEHIND; t <= BEFORE; t += ROOM / speed) {
+        for (const float side : {-1.0f, 0.0f, 1.0f}) {
+            const Vec3 p = u.pos + vel * t + aside * side;
+            const Building* b = sim.wreck.BuildingAt(p.x, p.z);
+            if (!b || b->collapsed || b->leveled) continue;
+            const float top = b->custom ? BuildingTop(*b) : b->Height();
+            lift = std::max(lift, top + ROOM - u.pos.y - CLIMB * std::max(std::abs(t) - EARLY, 0.0f));
+        }
+    }
+    const float rate = M3::Clamp(1.5f * (lift - u.lift), -CLIMB, CLIMB);
+    u.climb += (rate - u.climb) * M3::Damp(6, dt);
+    u.lift = std::max(u.lift + u.climb * dt, 0.0f);
 }
 
 void GunshipRocket(Sim& sim, const Vec3& from, const Vec3& aim) {
@@ -171,13 +199,13 @@ void DropBomb(Sim& sim, Unit& u) {
     u.bombs--;
     u.bombT = jet ? 0.11f : 0.16f;
     const Vec3 vel(0.55f * u.vel.x, 0.55f * u.vel.y - 4, 0.55f * u.vel.z);
-    sim.army.FireShot(jet ? ShotDef::JET : ShotDef::BOMBER, u.pos - Vec3(0, 1.5f, 0), {}, vel);
+    sim.army.FireShot(jet ? ShotDef::JET : ShotDef::BOMBER, Above(u) - Vec3(0, 1.5f, 0), {}, vel);
 }
 
 // One straight line over the target and away; false when it is gone.
 bool UpdateStrike(Sim& sim, Unit& u, const UnitStep& step) {
     u.pos += u.vel * step.dt;
-    u.mesh->SetPose(u.pos, M3::EulerYXZ(0, u.heading, 0));
+    u.mesh->SetPose(Above(u), M3::EulerYXZ(0, u.heading, 0));
     const float ahead = glm::dot(u.target - u.pos, Normalized(M3::Flat(u.vel)));  // metres left to the target
 
     // A bomb flies on for as long as it falls: a jet lets go well before.
@@ -216,9 +244,7 @@ float CrashRadius(UType type) {
     }
 }
 
-}  // namespace
-
-bool Army::UpdateAircraft(Unit& u, const UnitStep& step) {
+bool Fly(Sim& sim, Unit& u, const UnitStep& step) {
     switch (u.type) {
         case UType::Heli:
             UpdateGunship(sim, u, step);
@@ -231,6 +257,15 @@ bool Army::UpdateAircraft(Unit& u, const UnitStep& step) {
         default:
             return UpdateStrike(sim, u, step);
     }
+}
+
+}  // namespace
+
+bool Army::UpdateAircraft(Unit& u, const UnitStep& step) {
+    const Vec3 was = u.pos;
+    if (!Fly(sim, u, step)) return false;
+    if (step.dt > 0) ClearRoofs(sim, u, M3::Flat(u.pos - was) / step.dt, step.dt);
+    return true;
 }
 
 void Army::UpdatePendingRockets(const UnitStep& step) {

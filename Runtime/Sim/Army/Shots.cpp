@@ -130,6 +130,7 @@ void Army::DestroyUnit(Unit& u) {
     sim.sound.Sfx("boom", 0.9f, p);
     sim.fx.UnitSparks(p, IsAir(u.type));
 
+    u.pos = p;  // it was drawn beside the middle of the road, or above its course
     if (IsAir(u.type)) {
         const float x = 12 * R::Value() - 6;
         const float z = 12 * R::Value() - 6;
@@ -139,7 +140,6 @@ void Army::DestroyUnit(Unit& u) {
         u.spin.z = 2 * R::Value() - 1;
         return;
     }
-    u.pos = p;  // it was drawn beside the middle of the road
     u.vel.x = 10 * R::Value() - 5;
     u.vel.y = (9 + 7 * R::Value()) * (u.boat ? 0.55f : 1);
     u.vel.z = 10 * R::Value() - 5;

@@ -26,7 +26,7 @@ struct Unit : Mortal {
     bool boat = false;  // police and tanks of a floating city
     bool alive = true;
 
-    Vec3 pos{0};  // what drives is drawn beside it, by `lane`
+    Vec3 pos{0};  // what drives is drawn beside it, by `lane`, and what flies above it, by `lift`
     Vec3 vel{0};  // of jets, interceptors, bombers and everything that falls
     float heading = 0;
     float pitch = 0, bank = 0;  // of helicopters
@@ -44,8 +44,10 @@ struct Unit : Mortal {
 
     int dir = 0;  // side to which a helicopter circles or turns
     float orbit = 0, r = 0, alt = 0;
-    int phase = 0;  // of a transport: approach, unloading, leaving
-    Vec3 spot{0};   // where it lands
+    float lift = 0;   // metres by which an aircraft leaves its course to clear the roofs
+    float climb = 0;  // the same in a second
+    int phase = 0;    // of a transport: approach, unloading, leaving
+    Vec3 spot{0};     // where it lands
     bool hasSpot = false;
     Vec3 target{0};  // on the ground, of a pass
     bool passed = false;
