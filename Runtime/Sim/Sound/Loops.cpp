@@ -1,6 +1,7 @@
 // What sounds on and on: the breath, rotors, the alarm, the lift out of the city, and the city itself.
 #include <algorithm>
 #include <array>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -8,6 +9,7 @@
 #include "Engine/Clock.h"
 #include "Engine/Cosmetic.h"
 #include "Engine/Resources.h"
+#include "Engine/Task.h"
 #include "Runtime/App/Ease.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
@@ -58,8 +60,7 @@ struct Ambience {
     void Tick(const std::string& key, float vol, float callVol, float dt) {
         if (key != cur) {
             cur = key;
-            const Takes takes = TakesOf(key);
-            Begin(takes.empty() ? nullptr : takes[Cosmetic::Int(0, static_cast<int>(takes.size()))]->Clip());
+            ChangeBed();
             FindCallers();
         } else if ((turn -= dt) <= 0) {
             Begin(on->source.Clip());
@@ -110,6 +111,17 @@ private:
             if (file.starts_with("Sfx/" + name + "_")) takes.push_back(std::make_shared<Take>(file, 0));
         }
         return takes;
+    }
+
+    // In play another thread reads its long file, and the last bed is heard until then.
+    void ChangeBed() {
+        const Takes takes = TakesOf(cur);
+        if (takes.empty()) return Begin(nullptr);
+        const std::shared_ptr<Take> take = takes[Cosmetic::Int(0, static_cast<int>(takes.size()))];
+        if (!Sound::Started()) return Begin(take->Clip());
+        Tasks::OnWorker([take] { return take->Clip(); }).Then(this, [this, key = cur](const SoundClipRef& clip) {
+            if (key == cur) Begin(clip);
+        });
     }
 
     void FindCallers() {
