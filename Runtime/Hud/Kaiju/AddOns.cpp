@@ -73,7 +73,7 @@ void KaijuPanel::BuyWithGems(AddOn a) {
 }
 
 void KaijuPanel::LevelUp(AddOn a) {
-    if (!hud.cards.FirstClick()) return;
+    if (!hud.cards.FirstClick(aoRows[static_cast<std::size_t>(a)].level->rect)) return;
     const WornRockets before;
     if (AddOns::Premium(a) && !AddOns::Unlocked(a)) {
         BuyWithGems(a);
@@ -221,9 +221,11 @@ void KaijuPanel::RefreshAddOns() {
     aoGemsShown = Gems::Balance();
     for (int s = 0; s < Loadout::SLOTS; s++) RefreshSlot(slots[static_cast<std::size_t>(s)], s);
     const int league = Duel::League();
-    tParts->text = L::F(
+    tParts->text = L::P(
+        Parts::Count(),
+        "<color=#7df0ff><b>{0:N0} part</b></color>, for any add-on's unlock or level · {1} counts levels up to {2}",
         "<color=#7df0ff><b>{0:N0} parts</b></color>, for any add-on's unlock or level · {1} counts levels up to {2}",
-        Parts::Count(), Duel::LeagueName(league), Duel::Cap(league));
+        Duel::LeagueName(league), Duel::Cap(league));
     Ground(*tParts);
     for (int i = 0; i < AddOns::KINDS; i++) RefreshAddOn(aoRows[static_cast<std::size_t>(i)], static_cast<AddOn>(i));
 }

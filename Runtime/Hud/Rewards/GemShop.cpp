@@ -30,7 +30,10 @@ Button& GemShop::AddTile(Rect& panel, Ic icon, const Color& color, const std::st
     Fit(title, 0.6f);
     Fit(line, 0.8f);
     Icon(tile, icon, 28, color, BL, {26, 23}, false);
-    Button& button = hud.Btn(tile, Format("{0:N0}", price), BR, {-8, 8}, {92, 30}, hud.fBlack, 14, 2, std::move(buy));
+    auto press = [this, &tile, buy = std::move(buy)] {
+        if (hud.cards.FirstClick(tile)) buy();
+    };
+    Button& button = hud.Btn(tile, Format("{0:N0}", price), BR, {-8, 8}, {92, 30}, hud.fBlack, 14, 2, press);
     Primary(button, Plasma, OnPlasma);
     hud.BtnIcon(button, Ic::Gem, 13, OnPlasma, 8);
     return button;
@@ -137,14 +140,12 @@ void GemShop::TooDear(int price) {
 }
 
 void GemShop::BuyCoins(int pack) {
-    if (!hud.cards.FirstClick()) return;
     const auto at = static_cast<size_t>(pack);
     if (!Gems::BuyCoins(pack)) return TooDear(Eco::COIN_PACK_GEMS[at]);
     Bought(L::F("+{0:N0} coins", Eco::COIN_PACK_COINS[at]));
 }
 
 void GemShop::BuyParts(int pack) {
-    if (!hud.cards.FirstClick()) return;
     const auto at = static_cast<size_t>(pack);
     if (!Gems::BuyParts(pack)) return TooDear(Eco::PART_PACK_GEMS[at]);
     Bought(L::F("+{0} parts: {1:N0} now, for any add-on", Eco::PART_PACK_PARTS[at], Parts::Count()));

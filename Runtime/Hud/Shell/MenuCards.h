@@ -28,8 +28,9 @@ public:
     bool Press();  // Enter on the card in front: what it wants pressed, else it closes
     bool Back();   // closes the card in front
 
-    // What costs something asks this first: one press, one purchase. False for the second click of a double one.
-    bool FirstClick();
+    // What costs something asks this first, with the button that was pressed: one press, one purchase. False for the
+    // second click of a double one.
+    bool FirstClick(const Rect& button);
 
 private:
     struct Part {
@@ -45,7 +46,8 @@ private:
     std::vector<Closable> closables;
     std::vector<Part> parts;
     std::vector<RectRef> panels;
-    float boughtAt = -9;  // when something was last paid for, on the interface's clock
+    const Rect* boughtWith = nullptr;  // the button that something was last paid for with
+    float boughtAt = -9;               // and when, on the interface's clock
 };
 
 }  // namespace vantorel

@@ -50,7 +50,7 @@ protected:
         ASSERT_TRUE(Panel().pages[static_cast<std::size_t>(tab)]->Visible());
     }
     void Press(const Rect& node) {
-        game.Seconds(0.4f);  // no double click
+        game.Seconds(0.28f);  // no double click
         PressAgain(node);
     }
     void PressAgain(const Rect& node) {
