@@ -133,6 +133,7 @@ private:
     void ShowScreens();
     void UpdateMenu();
     void ChooseScreen();
+    void ChangeLanguage();
     void MenuKeys();
     void Enter();  // the key, outside play
     void EnterMenu();

@@ -200,8 +200,8 @@ void PauseView::BuildLanguages(Rect& panel) {
     }
     Rect& note = Rect::Make("t", list).Place(BC, BC, {0, 12}, {300, 30});
     langNote = &note;
-    Txt(note, hud.fText, 10, InkDim, L::T("The game shows a new language the next time it opens."), Align::Center, 0,
-        false, true);
+    Txt(note, hud.fText, 10, InkDim, L::T("A new language shows as soon as you are back in the menu."), Align::Center,
+        0, false, true);
 }
 
 void PauseView::BuildSettings(Rect& safe) {

@@ -7,6 +7,8 @@
 #include "Engine/Input.h"
 #include "Engine/Screen.h"
 #include "Runtime/App/Ease.h"
+#include "Runtime/App/L.h"
+#include "Runtime/App/Level.h"
 #include "Runtime/App/Score.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Home/CalendarCard.h"
@@ -201,9 +203,19 @@ void Hud::UpdateMenu() {
     TitleSeen |= !home;
 }
 
+// In a new scene, which the city as it is now leads over to.
+void Hud::ChangeLanguage() {
+    Carry = frozen.Grab();
+    frozen.ShowCarry(true);
+    Level::LoadCity(Level::CityIndex, false, true);
+}
+
 // Where nothing is open, the player is at home.
 void Hud::ChooseScreen() {
-    if (!wasTitle) choice.Reset();
+    if (!wasTitle) {
+        choice.Reset();
+        if (L::Next() != L::Lang) return ChangeLanguage();  // chosen in the pause of the run
+    }
     Consent::Retry();
     const bool warm = sim.warmFrames <= 0;
     if (sim.duel.InDuel() && Duel::LobbyPending && warm && !At(Menu::Lobby)) lobby.Open();

@@ -3,6 +3,7 @@
 
 #include "Engine/Input.h"
 #include "Engine/Store.h"
+#include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Hud.h"
@@ -108,4 +109,16 @@ TEST_F(MenuWays, FromTheMapIntoATownAndAfterAWinIntoTheNext) {
     EXPECT_TRUE(Sim::I->portal.Arriving());
     game.Seconds(1);
     EXPECT_FALSE(Hud::Carry);
+}
+
+TEST_F(MenuWays, SpeakTheLanguageThatWasPickedInTheRunBefore) {
+    ToTheFirstMap();
+    game.Press(KeyCode::Enter);
+    ASSERT_TRUE(Playing(0));
+    game.Seconds(1);
+    L::Pick("fr");
+    Sim::I->QuitToTitle();
+    EXPECT_TRUE(game.Until([] { return Hud::live && Hud::live->At(Menu::Map) && L::Lang == "fr"; }, 5));
+    L::Pick("en");
+    L::Init();
 }
