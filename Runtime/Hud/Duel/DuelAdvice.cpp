@@ -47,9 +47,10 @@ static std::optional<Stat> AgainstThem(const DuelRec* rival, std::string& why) {
     return best;
 }
 
-static std::string TipText(const DuelEndView::LiveEnd& end) {
+static std::string TipText(const Duel::Outcome& o, const DuelEndView::LiveEnd& end) {
     if (end.fell) return L::T("The military brought you down. Keep moving, and smash the tanks before they settle.");
-    if (end.abilityUses == 0 && AddOns::AnyUnlocked())
+    // The first add-on that this very duel brought couldn't be fired in it.
+    if (end.abilityUses == 0 && AddOns::AnyUnlocked() && !o.gift)
         return L::T("Fire your add-ons: they recharge, so every press is free damage.");
     return L::T("See how they won: where they scored and what they fired.");
 }
@@ -65,7 +66,7 @@ DuelAdvice DuelAdvice::After(const Duel::Outcome& o, const DuelEndView::LiveEnd&
                                              : std::nullopt;
     if (stat) advice.upgrade = UpgradeText(*stat);
     if (!lost) return advice;
-    if (!stat && !stopped) advice.tip = TipText(end);
+    if (!stat && !stopped) advice.tip = TipText(o, end);
     if (Duel::FirstWinToday()) advice.tip = L::Sentences({advice.tip, L::T("Your first win today pays double coins.")});
     return advice;
 }

@@ -216,15 +216,16 @@ void DuelEndView::ShowDuelGoal(const Duel::Outcome& o) {
     tDeGoal->rect.SetInsets({at, 0, 0, 0});
 }
 
-// A narrow loss is raced again once; one's own run and a photo finish, always.
+// A narrow loss is raced again once; one's own run and a photo finish, always. What was missing is the difference of
+// the two scores as the card shows them, which may be none.
 static std::string RematchText(const Duel::Outcome& o, double you) {
     const DuelRec* rival = Duel::Rival.get();
     if (!rival) return {};
-    const double gap = Score::VantorelOf(rival->score) - Score::VantorelOf(you);
+    const int gap = Score::Hundredths(Score::VantOf(rival->score)) - Score::Hundredths(Score::VantOf(you));
     const bool lost = !o.won && !o.draw && !o.own;
-    if (lost && gap <= 0.1 && Duel::KeyOf(rival) != DuelEndView::rematched)
-        return L::F("Rematch · {0:0.00} short", gap);
-    if (o.draw) return L::T("Rematch · a photo finish");
+    const bool narrow = lost && gap <= 10 && Duel::KeyOf(rival) != DuelEndView::rematched;
+    if (narrow && gap > 0) return L::F("Rematch · {0:0.00} short", gap / 100.0);
+    if (narrow || o.draw) return L::T("Rematch · a photo finish");
     return o.own ? L::T("Rematch") : "";
 }
 
