@@ -35,7 +35,7 @@ static Rect& Plate(Rect& area, const char* name, Vec2 size) {
 void HubScreen::AddLines(Rect& card, float width, Label*& kick, Label*& name, Label*& sub) const {
     kick = &Fit(TxtAt(card, "kick", TL, {14, -7}, {width, 11}, hud.fType, 8.5f, Kick, "", 6, true), 0.7f);
     name = &Below(
-        DuelView::Shrinking(TxtAt(card, "name", TL, {13, -15.5f}, {width, 20}, hud.fXBold, 18, Ink, "", 1, true), 11));
+        DuelView::Shrinking(TxtAt(card, "name", TL, {13, -17.5f}, {width, 20}, hud.fXBold, 18, Ink, "", 1, true), 11));
     sub = &Fit(TxtAt(card, "sub", TL, {14, -36.5f}, {width, 11}, hud.fText, 9, InkDim), 0.7f);
 }
 

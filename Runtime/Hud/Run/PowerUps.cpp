@@ -48,11 +48,13 @@ void PowerUpView::BuildPowerHud() {
         puPills[i] = {&node, &bar};
         powerNames[i] = L::T(Powers::PU_NAME[i]);
     }
+    // Their light has their colour, and stands right behind them.
+    const TextMaterialRef dark = Halo(hud.fXBold);
     for (Label*& label : puLabels) {
         Rect& node = Rect::Make("source label", *hud.calloutRoot).Place(BL, MID, {0, 0}, {200, 20});
         node.active = false;
         label = &Txt(node, hud.fXBold, 14, White, "", Align::Center, 6, true);
-        label->material = hud.matCallout;
+        label->material = dark;
     }
 }
 
