@@ -27,7 +27,6 @@
 #include "Runtime/DevTools/Autopilot.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
-#include "Runtime/Duels/DuelMatch.h"
 #include "Runtime/Duels/RunPack.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Skins.h"
@@ -41,21 +40,43 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// The leagues by adjusted score, and the highest level of any stat and add-on of those who play there.
+// The leagues by adjusted score, the highest level of any stat and add-on of those who play there, and how hard the
+// military hits, which a duel takes from its rival: as hard as the kits of a league bear, so that most live to the end.
+// Whoever has just risen is a match for none but the weakest of a league, so those are the most.
 struct Range {
     float from, to;
     int rivals, levels;
+    float hurt;
 };
-constexpr std::array<Range, 8> RANGES = {{
-    {5.9f, 6.8f, 14, 0},
-    {6.8f, 7.6f, 14, 0},
-    {7.6f, 8.4f, 14, 2},
-    {8.4f, 9.1f, 28, 4},
-    {9.1f, 9.3f, 27, 6},
-    {9.3f, 9.5f, 27, 8},
-    {9.5f, 9.7f, 27, 10},
-    {9.7f, 10.0f, 27, 10},
+constexpr std::array<Range, 10> RANGES = {{
+    {5.9f, 6.8f, 10, 0, 1.5f},
+    {6.8f, 7.6f, 10, 0, 1.5f},
+    {7.6f, 8.4f, 12, 2, 1.5f},
+    {8.4f, 9.1f, 30, 4, 1.5f},
+    {9.1f, 9.15f, 24, 6, 1.5f},
+    {9.15f, 9.3f, 14, 6, 1.5f},
+    {9.3f, 9.35f, 20, 8, 1.5f},
+    {9.35f, 9.5f, 12, 8, 1.5f},
+    {9.5f, 9.7f, 26, 10, 1.8f},
+    {9.7f, 10.1f, 26, 10, 2.3f},
 }};
+// Twelve cities of each region whose houses within 140 m of the start are worth more than the city's offset supposes.
+// In others all but the best players stay below the scores with which the third league begins.
+// clang-format off
+constexpr std::array<int, 72> CITIES = {
+    342121, 245311, 107505430, 229409983, 154633479, 226268114, 21418189, 235693723, 66661117, 18904698, 123843153,
+    202389902,
+    115779022, 123947884, 269068, 181758301, 182386664, 188096, 248994310, 172961054, 34090398, 591174, 128974874,
+    217575607,
+    357959, 278793, 44877487, 286695, 234646449, 165525294, 119654001, 107086529, 71897574, 207626360, 15343917,
+    70640837,
+    97765634, 664227, 116616850, 4137907, 241663277, 695903, 300744, 50009208, 132663, 4766284, 38070107, 112846612,
+    687984, 480310, 92843368, 798850, 149397029, 192754838, 105410852, 20580358, 170133374, 151282169, 228572159,
+    29377607,
+    405473, 261149, 157042245, 84779236, 192859572, 147616635, 108657446, 600893, 454769, 183433962, 180292082,
+    172258,
+};
+// clang-format on
 constexpr float RACE = 50;   // seconds that a rival should live, or the end of the duel has no race
 constexpr float YOUNG = 20;  // who dies before that is no rival but for beginners
 constexpr float WEAKEST = 6.8f;
@@ -64,6 +85,7 @@ constexpr float WEAKEST = 6.8f;
 struct Slot {
     float from, to;
     int levels;
+    float hurt;
 };
 std::vector<Slot> Slots() {
     std::vector<Slot> slots;
@@ -71,7 +93,7 @@ std::vector<Slot> Slots() {
         const float step = (range.to - range.from) / static_cast<float>(range.rivals);
         for (int i = 0; i < range.rivals; i++) {
             const float from = range.from + step * static_cast<float>(i);
-            slots.push_back({from, from + step, range.levels});
+            slots.push_back({from, from + step, range.levels, range.hurt});
         }
     }
     return slots;
@@ -96,6 +118,12 @@ float Idle(const DuelRec& run) {
         longest = std::max(longest, key.tr - since);
     }
     return longest;
+}
+
+int HighestLevel(const DuelRec& run) {
+    const Kit& kit = run.kit;
+    return std::max({int{kit.speed}, int{kit.power}, int{kit.size}, int{kit.armor}, int{kit.breath}, int{run.addons.l0},
+                     int{run.addons.l1}});
 }
 
 // 0 is a rival like a player; from 1 on it is none.
@@ -146,14 +174,16 @@ void Become(const Player& player, int most, Chance& chance) {
     Skins::ForceId = skins[chance.Int(0, static_cast<int>(skins.size()))].id;
 }
 
-RunRef Fight(test::GameDriver& game, const Player& player, Chance& chance) {
+RunRef Fight(test::GameDriver& game, const Player& player, float hurt, Chance& chance) {
     Autopilot::How = {.skill = player.skill,
                       .seekPortal = false,
                       .pilotOnly = true,
                       .defends = chance.Range(0, 1) < 0.5f,
                       .chance = chance.Int(0, 1 << 30)};
     Duel::LastRun = nullptr;
-    DuelLevel::LoadDuel(player.seed, nullptr, nullptr, false);
+    const auto nobody = std::make_shared<DuelRec>();
+    nobody->hurt = hurt;
+    DuelLevel::LoadDuel(player.seed, nobody, nullptr, false);
     game.Until([] { return Duel::LastRun != nullptr; }, 150);
     return Duel::LastRun;
 }
@@ -168,9 +198,8 @@ std::vector<float> Scores(const fs::path& runs) {
 
 // Who came nearest to a strength tries again, a little stronger or weaker.
 Player Next(const std::vector<Player>& known, const Slot& slot, Chance& chance) {
-    const std::vector<int>& cities = DuelMatch::KnownDistricts();
     const float wanted = (slot.from + slot.to) / 2;
-    Player next{cities[chance.Int(0, static_cast<int>(cities.size()))], slot.levels,
+    Player next{CITIES[static_cast<std::size_t>(chance.Int(0, CITIES.size()))], slot.levels,
                 std::clamp((wanted - 7) / 2, -1.0f, 1.0f), wanted};
     if (known.empty() || chance.Range(0, 1) < 0.3f) return next;
     auto miss = [&](const Player& player) {
@@ -206,13 +235,15 @@ void Work(const fs::path& runs, int worker, std::chrono::steady_clock::time_poin
         const Slot& slot = wanted[chance.Int(0, static_cast<int>(wanted.size()))];
         Player player = Next(known, slot, chance);
         Become(player, slot.levels, chance);
-        const RunRef run = Fight(game, player, chance);
+        const RunRef run = Fight(game, player, slot.hurt, chance);
         if (!run) continue;
         player.score = Duel::AdjVant(run.get());
         known.push_back(player);
         const auto place = std::ranges::find_if(
             slots, [&](const Slot& one) { return player.score >= one.from && player.score < one.to; });
-        if (place == slots.end() || player.levels > place->levels || Fault(*run, player.score) >= 1) continue;
+        if (place == slots.end() || HighestLevel(*run) > place->levels || run->hurt != place->hurt ||
+            Fault(*run, player.score) >= 1)
+            continue;
         DuelRec rival = *run;
         rival.synthetic = true;
         Files::Write(runs / Format("{0:F3}_{1}.replay", player.score, worker * 100000 + i), RunPack::Replay(rival));
