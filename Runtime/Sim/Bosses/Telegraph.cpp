@@ -6,7 +6,6 @@
 #include "Engine/MeshRenderer.h"
 #include "Runtime/App/Col.h"
 #include "Runtime/App/M3.h"
-#include "Runtime/App/W.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Shapes.h"
 #include "Runtime/Sim/Bosses/BossWork.h"
@@ -20,18 +19,32 @@ namespace vantorel {
 
 namespace {
 
+// One height for all marks, since many reach from a street over a quay into the sea: above pavements and lawns, and
+// above all but the highest waves.
+constexpr float MARK_Y = 1;
+
 const Color& TeleCol() {
     static const Color color = Col::Hex("#ff4a26");
     return color;
 }
 
-NodeRef TelePart(Sim& sim, const MeshRef& mesh, const MaterialRef& material) {
-    Node& node = Node::Make("tele", sim.bosses.work->bossRoot.Get());
+NodeRef TelePart(Node& parent, const MeshRef& mesh, const MaterialRef& material) {
+    Node& node = Node::Make("tele", &parent);
     auto& renderer = node.Add<MeshRenderer>(mesh, material);
     renderer.shadows = ShadowMode::Off;
     renderer.receiveShadows = false;
     Mats::FitBounds(renderer, mesh);
     return &node;
+}
+
+// The outline shines faintly through whatever stands on it, or houses and a large kaiju itself would hide most of it.
+NodeRef Outline(Sim& sim, const MeshRef& mesh, const MaterialRef& material, float through) {
+    const NodeRef part = TelePart(*sim.bosses.work->bossRoot, mesh, material);
+    const MaterialRef faint = Own(material);
+    faint->Set("_ZTest", 0.0f);
+    faint->Set("_Color", Col::V4(TeleCol(), through));
+    TelePart(*part, mesh, faint);
+    return part;
 }
 
 TeleRef NewTele(Sim& sim, float dur, float dmg, Tele::Fire fire) {
@@ -49,18 +62,14 @@ TeleRef NewTele(Sim& sim, float dur, float dmg, Tele::Fire fire) {
     return q;
 }
 
-// Where a mark is seen: on the ground, and above all but the highest waves.
-float MarkY(float x, float z) { return std::max(W::GroundY(x, z), W::InWater(x, z) ? 0.8f : 0.0f); }
-
 // The part of the lane that is full grows from its start.
 void PoseLane(const Tele& q, float u) {
     const Vec3 d = q.b - q.a, middle = q.a + d * 0.5f;
     const float length = glm::length(d);
     const Quat along = LookRotation(length > 0.01f ? d : Vec3(0, 0, 1));
-    const float y = std::max({MarkY(q.a.x, q.a.z), MarkY(middle.x, middle.z), MarkY(q.b.x, q.b.z)}) + 0.3f;
-    q.outer->SetPose(middle + Vec3(0, y, 0), along);
+    q.outer->SetPose(middle + Vec3(0, MARK_Y, 0), along);
     q.outer->SetLocalScale({2 * q.r, 0.1f, length});
-    q.fill->SetPose(q.a + d * (u / 2) + Vec3(0, y + 0.05f, 0), along);
+    q.fill->SetPose(q.a + d * (u / 2) + Vec3(0, MARK_Y + 0.05f, 0), along);
     q.fill->SetLocalScale({1.92f * q.r, 0.1f, std::max(length * u, 0.01f)});
 }
 
@@ -87,10 +96,11 @@ TeleRef TeleCircle(Sim& sim, const Vec3& c, float r, float dur, float dmg, Tele:
     TeleRef q = NewTele(sim, dur, dmg, std::move(fire));
     q->a = M3::Flat(c);
     q->r = r;
-    q->outer = TelePart(sim, Mats::Mesh("tele_ring", [] { return Shapes::Ring(0.9f, 1, 48, 1); }), q->mo);
-    q->fill = TelePart(sim, Mats::Mesh("tele_disc", [] { return Shapes::Ring(0, 1, 48, 1); }), q->mf);
-    const Vec3 at(c.x, MarkY(c.x, c.z) + 0.35f, c.z);
-    for (const NodeRef& part : {q->outer, q->fill}) part->SetPose(at, M3::EulerXYZ(-M3::PI / 2, 0, 0));
+    q->outer = Outline(sim, Mats::Mesh("tele_ring", [] { return Shapes::Ring(0.9f, 1, 48, 1); }), q->mo, 0.3f);
+    q->fill =
+        TelePart(*sim.bosses.work->bossRoot, Mats::Mesh("tele_disc", [] { return Shapes::Ring(0, 1, 48, 1); }), q->mf);
+    for (const NodeRef& part : {q->outer, q->fill})
+        part->SetPose(q->a + Vec3(0, MARK_Y, 0), M3::EulerXYZ(-M3::PI / 2, 0, 0));
     q->outer->SetLocalScale(r);
     q->fill->SetLocalScale(0.01f);
     q->mo->Set("_Color", Col::V4(TeleCol(), 0.85f));
@@ -103,8 +113,8 @@ TeleRef TeleLine(Sim& sim, const Vec3& a, const Vec3& b, float r, float dur, flo
     q->b = M3::Flat(b);
     q->r = r;
     q->line = true;
-    q->outer = TelePart(sim, Mats::UnitBox(), q->mo);
-    q->fill = TelePart(sim, Mats::UnitBox(), q->mf);
+    q->outer = Outline(sim, Mats::UnitBox(), q->mo, 0.06f);
+    q->fill = TelePart(*sim.bosses.work->bossRoot, Mats::UnitBox(), q->mf);
     PoseLane(*q, 0);
     return q;
 }
