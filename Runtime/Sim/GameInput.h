@@ -12,7 +12,7 @@ struct GameInput {
     float touchX = 0;     // right
     float touchY = 0;     // down
     bool touchBreath = false;
-    bool pushed = false;  // in the last frame of a boss's entrance
+    bool pushed = false;  // the stick or keys, in the last frame
     float orbitKey = 0;   // turns the camera: -1, 0 or 1
     float dragMoved = 0;  // length of the drag, in canvas units
 };

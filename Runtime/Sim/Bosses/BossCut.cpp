@@ -106,7 +106,6 @@ Vec3 CutEye(const Sim& sim, const Vec3& c) {
 void BeginBossCut(Sim& sim) {
     if (sim.G.state != GS::Play || !sim.bosses.boss) return;
     sim.bosses.bossCutT = 0;
-    sim.input.pushed = true;
     BossWork& s = *sim.bosses.work;
     s.cutRoar = true;
     s.cutCam = sim.cam.cur;  // in case it is skipped before it is seen
@@ -138,9 +137,9 @@ void Bosses::UpdateBossCut(float rdt) {
     bossCutT = -1;
 }
 
-// Blows that the boss's arrival interrupted aren't meant for the cut.
 void Bosses::BossCutSkip() {
-    if (BossCut() && bossCutT > 1.8f) bossCutT = Bosses::BOSS_CUT;
+    constexpr float SHOWN = 1.8f;  // seconds; until then the hands still do what they did when the boss came
+    if (BossCut() && bossCutT > SHOWN) bossCutT = BOSS_CUT;
 }
 
 void Bosses::BossCutCamera(Vec3& desired) {

@@ -48,12 +48,10 @@ void Sim::PollInput() {
     x += input.touchX;
     z -= input.touchY;
     portal.ArrivalInput(x, z);
-    if (bosses.BossCut()) {  // who was walking when it began hasn't asked to skip it
-        const bool pushed = std::abs(x) + std::abs(z) > 0.1f;
-        if (pushed && !input.pushed) bosses.BossCutSkip();
-        input.pushed = pushed;
-        if (bosses.BossCut()) x = z = 0;
-    }
+    const bool pushed = std::abs(x) + std::abs(z) > 0.1f;
+    if (pushed && !input.pushed) bosses.BossCutSkip();
+    input.pushed = pushed;
+    if (bosses.BossCut()) x = z = 0;
     input.moveX = x;
     input.moveY = z;
 }

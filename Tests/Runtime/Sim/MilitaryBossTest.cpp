@@ -93,6 +93,22 @@ TEST_F(MilitaryBoss, OneBlowHitsOnceAndTwiceAsHardOnTheWeakPoint) {
     EXPECT_EQ(b.stagger, 0);
 }
 
+// Everybody is walking and striking as a boss comes.
+TEST_F(MilitaryBoss, ItsEntranceIsEndedOnlyByWhatBeginsOnceItWasSeen) {
+    Input::FeedKey(KeyCode::W, true);
+    for (const KeyCode pressed : {KeyCode::None, KeyCode::W, KeyCode::J}) {
+        Sim& sim = In(9);
+        for (const bool seen : {false, true}) {
+            game.Seconds(1);
+            Input::FeedKey(pressed, false);
+            game.Frame();
+            Input::FeedKey(pressed, true);
+            game.Frame();
+            EXPECT_EQ(sim.bosses.BossCut(), !seen || pressed == KeyCode::None);
+        }
+    }
+}
+
 TEST_F(MilitaryBoss, TheCameraTurnsUntilItShowsBothAndFollowsALeap) {
     Sim& sim = In(4);
     game.Until([&] { return sim.bosses.bossCutT < 0; }, 5);
@@ -132,6 +148,14 @@ TEST_F(MilitaryBoss, ALongShoveEndsSomewhere) {
         sim.bosses.work->kaijuPush = Vec3(std::cos(0.1f * static_cast<float>(i)), 0, 1) * 100.0f;
         sim.bosses.UpdateBoss(DT);
         ASSERT_TRUE(std::isfinite(sim.M.pos.x)) << i;
+    }
+}
+
+TEST_F(MilitaryBoss, WarningsLieAboveStreetsAndWaves) {
+    Sim& sim = In(9);
+    for (float z : {0.0f, 220.0f}) {
+        EXPECT_GT(TeleCircle(sim, {0, 0, z}, 10, 1, 0)->outer->Position().y, 0.5f);
+        EXPECT_GT(TeleLine(sim, {0, 0, z}, {0, 0, 220}, 10, 1, 0)->outer->Position().y, 0.5f);
     }
 }
 
