@@ -21,6 +21,7 @@
 #include "Runtime/Sim/Props/Props.h"
 #include "Runtime/Sim/Sim.h"
 #include "Runtime/Sim/Sound/SimSound.h"
+#include "Runtime/Sim/Wreck/Standing.h"
 #include "Runtime/Sim/Wreck/Vox.h"
 #include "Runtime/Sim/Wreck/Wreck.h"
 
@@ -77,7 +78,7 @@ Hit March(Sim& sim, const Vec3& origin, const Vec3& aim, float reach) {
             return {.p = p, .any = true};
         }
         if (sim.bosses.BossContains(p, 0.5f)) return {.p = p, .any = true, .boss = true};
-        if (sim.wreck.ChunkAt(p)) return {.p = p, .any = true};
+        if (BlockAt(sim, p)) return {.p = p, .any = true};  // it never shines through a hole in what stands
         if (static_cast<int>(10 * d) % 3 != 0) continue;
         for (const Chunk* c : sim.wreck.dynList)
             if (glm::distance(c->pos, p) < 0.7f * c->r) return {.p = p, .any = true};
@@ -99,9 +100,7 @@ void BiteChunks(Sim& sim, const Vec3& h, float oc) {
             if (lost > 0) sim.wreck.carveBudget--;
             c->stall = lost == 0 && Wreck::BoxGap(c, h, 1) < 1.5f ? c->stall + 1 : 0;
             if (lost >= 0) {
-                // A tower that is one chunk wide breaks before the beam shines through a hole in it.
-                const float least = c->bld->nx * c->bld->nz == 1 ? 0.8f : 0.4f;
-                bool weak = (c->vox && c->vox->solid < least) || c->stall > 2;
+                bool weak = (c->vox && c->vox->solid < 0.4f) || c->stall > 2;
                 if (c->state == CState::Home && weak) {
                     c->stall = 0;
                     sim.wreck.Materialize(c, true);

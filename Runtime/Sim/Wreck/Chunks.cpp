@@ -173,10 +173,14 @@ Chunk* Wreck::ChunkAt(const Vec3& p) const {
     return FindAt(BuildingAt(p.x, p.z), p, [&](const Chunk* c) { return Inside(c, p); });
 }
 
+const Chunk* BlockAt(const Sim& sim, const Vec3& p) {
+    return FindAt(sim.wreck.BuildingAt(p.x, p.z), p,
+                  [&](const Chunk* c) { return Wreck::InPlace(c) && Wreck::BoxGap(c, p, 1) == 0; });
+}
+
 const Chunk* StandingAt(const Sim& sim, const Vec3& p) {
-    return FindAt(sim.wreck.BuildingAt(p.x, p.z), p, [&](const Chunk* c) {
-        return Wreck::InPlace(c) && Wreck::BoxGap(c, p, 1) == 0 && (!c->vox || Wreck::VoxSolid(c, p));
-    });
+    const Chunk* c = BlockAt(sim, p);
+    return c && (!c->vox || Wreck::VoxSolid(c, p)) ? c : nullptr;
 }
 
 bool Wreck::TooBig(const Chunk* c) const { return c->pr > 7.2f * sim.M.S && c->bld->fam != Fam::Civil; }

@@ -18,6 +18,7 @@
 #include "Runtime/Sim/Fx/Pools.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 #include "Tests/Support/GameDriver.h"
 
 namespace vantorel {
@@ -237,6 +238,26 @@ TEST_F(Effects, TheBreathStopsAtAWallAndGoesOutByItself) {
     EXPECT_EQ(R::State(), before);
     EXPECT_FALSE(f.root->ActiveSelf());
     EXPECT_GT(sim().fx.puffHi, 0);
+}
+
+// It ends at the tower until that breaks, and never shines on through the hole.
+TEST_F(Effects, TheBreathFellsATowerThatItGrazes) {
+    constexpr int LACE_ISLE = 20;
+    for (float aside : {-3.0f, 0.0f, 4.0f}) {
+        Load(LACE_ISLE);
+        const Building* b = *std::ranges::find(sim().city.buildings, "Leaning tower", &Building::label);
+        sim().M.pos = {b->x + aside, 0, b->z + 50};
+        sim().M.heading = M3::PI;
+        sim().kaiju.monster->SetPose(sim().M.pos, M3::EulerYXZ(0, M3::PI, 0));
+        float neck = 0, jaw = 0, beyond = 0;
+        for (float t = 0; t < 4 && b->displaced == 0; t += DT) {
+            sim().fx.UpdateBreath(DT, neck, jaw);
+            beyond += sim().fx.breathFx->end.z < b->z - b->d / 2 ? DT : 0;
+            sim().wreck.AfterPhysics(DT);
+        }
+        EXPECT_GT(b->displaced, 0) << aside;
+        EXPECT_LT(beyond, 0.1f) << aside;
+    }
 }
 
 }  // namespace
