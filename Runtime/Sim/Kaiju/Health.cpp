@@ -36,14 +36,19 @@ int FallSide(const Sim& sim) {
     return standing(-last) < standing(last) ? -last : last;
 }
 
-// Whatever the falling body meets goes to pieces, however large it is.
+// Whatever the falling body meets goes to pieces, however large it is: no leg and no tail ends in a wall.
 void CrushInFall(Sim& sim) {
-    const Vec3 torso = sim.kaiju.torso.t->Position(), head = sim.kaiju.head.t->Position();
-    const float girth = 4 * sim.M.S;
     std::vector<Chunk*> found;
-    for (const Vec3& p : {torso, (torso + head) / 2.0f, head})
+    const auto crush = [&](const Vec3& p, float girth) {
+        girth *= sim.M.S;
         for (Chunk* c : sim.wreck.NearStanding(p, girth, 1, found))
             if (Wreck::BoxGap(c, p, 1) < girth) sim.wreck.Shatter(c, 7);
+    };
+    const Vec3 torso = sim.kaiju.torso.t->Position(), head = sim.kaiju.head.t->Position();
+    for (const Vec3& p : {torso, (torso + head) / 2.0f, head}) crush(p, 4);
+    for (const BodyState::LegJoints& leg : sim.kaiju.legs)
+        for (const Joint* joint : {&leg.hip, &leg.knee, &leg.foot}) crush(joint->t->Position(), 2);
+    for (const Joint& joint : sim.kaiju.tail) crush(joint.t->Position(), 1);
 }
 
 // Its limbs hang as it falls to that side; `w` is the share of its way. It stands until it has lost its balance.

@@ -9,9 +9,11 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/App/W.h"
+#include "Runtime/City/City.h"
 #include "Runtime/Sim/Goals/Goals.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Wreck/Standing.h"
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
@@ -146,6 +148,29 @@ TEST_F(Moves, ALeapLandsInItsReachAndADeathInTheAirComesDown) {
     Run(2.5f, [](float) {});
     EXPECT_TRUE(sim.M.fell);
     EXPECT_NEAR(sim.M.y, W::GroundY(sim.M.pos.x, sim.M.pos.z), 0.1f);
+}
+
+// Dead beside a house, it falls where there is room, and neither leg nor tail ends in a wall.
+TEST_F(Moves, TheDeadLieInNoHouse) {
+    Sim& sim = *Sim::I;
+    int deaths = 0;
+    for (size_t i = 0; deaths < 12; i++) {
+        const Building& b = *sim.city.buildings.at(i);
+        if (!b.Stands() || b.levels < 2) continue;
+        sim.ResetWorld();
+        sim.StartGame(false);
+        Stand(deaths % 6);
+        const float side = deaths % 2 == 0 ? 1.0f : -1.0f;
+        sim.M.pos = {b.x + side * (b.w / 2 + 4 * sim.M.S), 0, b.z};
+        sim.M.heading = static_cast<float>(deaths++) * M3::PI / 2;
+        game.Frame();
+        sim.kaiju.Die();
+        Run(3, [](float) {});
+        std::vector<Vec3> body = {sim.kaiju.torso.t->Position(), sim.kaiju.head.t->Position()};
+        for (const auto& leg : sim.kaiju.legs) body.push_back(leg.foot.t->Position());
+        for (const Joint& joint : sim.kaiju.tail) body.push_back(joint.t->Position());
+        for (const Vec3& p : body) EXPECT_FALSE(StandingAt(sim, p)) << "death " << deaths;
+    }
 }
 
 TEST_F(Moves, HurtsCountBySizeAndArmourAndNotWhileItGetsUp) {
