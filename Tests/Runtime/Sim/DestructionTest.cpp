@@ -179,6 +179,18 @@ TEST_F(Destruction, BuildingsComeDownTowardTheirWound) {
     }
 }
 
+// Whoever fells a house leaves its ground floor whole. It comes down all the same.
+TEST_F(Destruction, FelledHousesDontStayStanding) {
+    for (int pick : {HARBOUR, BRICK, GLASS}) {
+        Sim& sim = In(pick);
+        std::vector<Building*> houses = Houses(4, 7);
+        houses.resize(std::min<size_t>(houses.size(), 12));
+        for (Building* b : houses) sim.kaiju.Fell(b, {1, 0, 0});
+        Pass(6);
+        for (const Building* b : houses) EXPECT_LT(Height(b), b->Height() / 2) << b->levels << " storeys in " << pick;
+    }
+}
+
 // What stood on the storeys that a tower has lost comes down at once, and in one piece.
 TEST_F(Destruction, TowersFallAsOnePiece) {
     constexpr int LOST = 4;
