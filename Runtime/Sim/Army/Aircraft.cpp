@@ -136,7 +136,7 @@ void UpdateAttack(Sim& sim, Unit& u, const UnitStep& step) {
 }
 
 void RotorWash(Sim& sim, const Unit& u) {
-    if (u.pos.y >= 18 || !R::Chance(0.4f)) return;
+    if (Above(u).y >= 18 || !R::Chance(0.4f)) return;
     const float a = M3::TAU * R::Value();
     const float r = 1.4f + 0.8f * R::Value();
     const float life = 0.9f + 0.5f * R::Value();
@@ -226,7 +226,7 @@ bool UpdateStrike(Sim& sim, Unit& u, const UnitStep& step) {
     }
     if (ahead < (u.type == UType::Bomber ? -600 : -420)) return false;
     if (R::Chance(0.7f)) {
-        const Vec3 p = u.pos - 0.05f * u.vel;
+        const Vec3 p = Above(u) - 0.05f * u.vel;
         sim.fx.dust->Spawn(p, Vec3(0), 2.2f, 1.2f, C::vapour, {.grow = 3, .alpha = 0.35f});
     }
     return true;

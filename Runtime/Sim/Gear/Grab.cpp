@@ -127,7 +127,7 @@ void PickThrowTarget(Sim& sim) {
         nearest = r;
         grab.target = u.get();
     }
-    if (grab.target) return face(grab.target->pos);
+    if (grab.target) return face(PlaceOf(*grab.target));
     float best = 0;
     for (Building* b : sim.city.buildings) {
         if (b->via || b->rural || b->leveled || b->collapsed) continue;

@@ -77,7 +77,7 @@ void Gaze(Sim& sim, float dt) {
     const KaijuMoves::Life& life = sim.kaiju.moves->life;
     if (idle.idleW > 0.05f && sim.M.clock >= idle.nextGazeAt) ChooseGaze(sim);
     if (const Unit* u = idle.gazeUnit.Get(); u && u->alive)
-        idle.gazeWant = LookAngles(sim, u->pos);
+        idle.gazeWant = LookAngles(sim, u->mesh->Position());
     else if (idle.gazeCam && sim.camera)
         idle.gazeWant = LookAngles(sim, sim.camera->GetNode().Position());
 
