@@ -1,6 +1,6 @@
-// Records the rivals that ship with the game. On all cores bots of every skill fight duels in all known cities; of what
-// they play, the runs are taken that spread evenly over each league. Whoever changes how cities are grown, what counts
-// or how the military fights records them anew.
+// Records the rivals that ship with the game. On all cores bots of every skill fight duels in cities where there is
+// much to break near the start; of what they play, as many runs are taken of each strength as its league needs. Whoever
+// changes how cities are grown, what counts or how the military fights records them anew.
 //
 //     tool_rivals FOLDER 15     replaces what is in FOLDER ("Assets/Duels") by the best of 15 minutes
 #include <sys/wait.h>
@@ -20,7 +20,6 @@
 #include "Engine/App.h"
 #include "Engine/Files.h"
 #include "Engine/Format.h"
-#include "Engine/Split.h"
 #include "Engine/Store.h"
 #include "Runtime/App/M3.h"
 #include "Runtime/City/City.h"
@@ -40,63 +39,60 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// The leagues by adjusted score, the highest level of any stat and add-on of those who play there, and how hard the
-// military hits, which a duel takes from its rival: as hard as the kits of a league bear, so that most live to the end.
-// Whoever has just risen is a match for none but the weakest of a league, so those are the most.
+// What is wanted: by adjusted score how many rivals, the highest level of any stat and add-on of those who play there,
+// and how hard the military hits, which a duel takes from its rival: as hard as the kits of a league bear, so that most
+// live to the end. Whoever has just risen is a match for none but the weakest of a league, so those are the most.
 struct Range {
     float from, to;
     int rivals, levels;
     float hurt;
 };
-constexpr std::array<Range, 10> RANGES = {{
-    {5.9f, 6.8f, 10, 0, 1.5f},
-    {6.8f, 7.6f, 10, 0, 1.5f},
-    {7.6f, 8.4f, 12, 2, 1.5f},
-    {8.4f, 9.1f, 30, 4, 1.5f},
-    {9.1f, 9.15f, 24, 6, 1.5f},
-    {9.15f, 9.3f, 14, 6, 1.5f},
-    {9.3f, 9.35f, 20, 8, 1.5f},
-    {9.35f, 9.5f, 12, 8, 1.5f},
-    {9.5f, 9.7f, 26, 10, 1.8f},
-    {9.7f, 10.1f, 26, 10, 2.3f},
+// clang-format off
+constexpr std::array<Range, 17> RANGES = {{
+    { 5.9f,  6.3f,  4,  0, 1.25f},
+    { 6.3f,  6.8f,  4,  0, 1.25f},
+    { 6.8f,  7.2f,  4,  0, 1.25f},
+    { 7.2f,  7.6f,  4,  0, 1.25f},
+    { 7.6f,  8.0f,  7,  2, 1.25f},
+    { 8.0f,  8.4f, 12,  2, 1.25f},
+    { 8.4f,  8.6f, 16,  4, 1.25f},
+    { 8.6f,  8.8f, 10,  4, 1.25f},
+    { 8.8f,  9.1f, 14,  4, 1.25f},
+    { 9.1f,  9.2f, 34,  6, 1.25f},
+    { 9.2f,  9.3f, 14,  6, 1.25f},
+    { 9.3f,  9.4f, 26,  8,  1.5f},
+    { 9.4f,  9.5f, 14,  8,  1.5f},
+    { 9.5f,  9.6f, 15, 10,  1.8f},
+    { 9.6f,  9.7f, 12, 10,  1.8f},
+    { 9.7f, 9.85f, 15, 10,  2.0f},
+    {9.85f, 10.1f, 12, 10,  2.0f},
 }};
-// Twelve cities of each region whose houses within 140 m of the start are worth more than the city's offset supposes.
-// In others all but the best players stay below the scores with which the third league begins.
+// clang-format on
+// Twelve cities of each region, at all hours of the day, where more stands near the start than the city's offset
+// supposes. In others all but the best players stay below the scores with which the third league begins.
 // clang-format off
 constexpr std::array<int, 72> CITIES = {
-    342121, 245311, 107505430, 229409983, 154633479, 226268114, 21418189, 235693723, 66661117, 18904698, 123843153,
-    202389902,
-    115779022, 123947884, 269068, 181758301, 182386664, 188096, 248994310, 172961054, 34090398, 591174, 128974874,
-    217575607,
-    357959, 278793, 44877487, 286695, 234646449, 165525294, 119654001, 107086529, 71897574, 207626360, 15343917,
-    70640837,
-    97765634, 664227, 116616850, 4137907, 241663277, 695903, 300744, 50009208, 132663, 4766284, 38070107, 112846612,
-    687984, 480310, 92843368, 798850, 149397029, 192754838, 105410852, 20580358, 170133374, 151282169, 228572159,
-    29377607,
-    405473, 261149, 157042245, 84779236, 192859572, 147616635, 108657446, 600893, 454769, 183433962, 180292082,
-    172258,
+    218037247, 484498834, 1727752286, 1746902194, 1077714899, 2112615855, 1028341016, 1775179018, 2118271222,
+    2145589994, 1125471307, 1120083628,
+    1247449590, 795051313, 2107363912, 1048553721, 626647094, 44443066, 2070949223, 1810802385, 520451876, 585771766,
+    1674414225, 591427134,
+    626092429, 118036552, 725045831, 1249140754, 1890380917, 1472512207, 461788136, 278793, 240569477, 357959,
+    1956061520, 286695,
+    1503736955, 10689326, 1437427998, 2111044924, 773205670, 367636780, 106562877, 210512257, 1790872869, 422933680,
+    131697829, 622426917,
+    1217632828, 1074332553, 1657793319, 688840606, 549609253, 2001184202, 1248093472, 1700193063, 1880866084,
+    1599653221, 530129668, 687984,
+    696125129, 1105855980, 461175263, 872729227, 641456588, 619525509, 928953194, 1372317564, 1914274636, 600893,
+    172258, 405473,
 };
 // clang-format on
 constexpr float RACE = 50;   // seconds that a rival should live, or the end of the duel has no race
 constexpr float YOUNG = 20;  // who dies before that is no rival but for beginners
 constexpr float WEAKEST = 6.8f;
 
-// One rival is wanted for each: a part of a range.
-struct Slot {
-    float from, to;
-    int levels;
-    float hurt;
-};
-std::vector<Slot> Slots() {
-    std::vector<Slot> slots;
-    for (const Range& range : RANGES) {
-        const float step = (range.to - range.from) / static_cast<float>(range.rivals);
-        for (int i = 0; i < range.rivals; i++) {
-            const float from = range.from + step * static_cast<float>(i);
-            slots.push_back({from, from + step, range.levels, range.hurt});
-        }
-    }
-    return slots;
+const Range* RangeOf(float score) {
+    const auto range = std::ranges::find_if(RANGES, [&](const Range& r) { return score >= r.from && score < r.to; });
+    return range == RANGES.end() ? nullptr : &*range;
 }
 
 // --- What a run looks like ------------------------------------------------------------------------------------------
@@ -131,7 +127,7 @@ float Fault(const DuelRec& run, float score) {
     if (run.keys.empty()) return 1;
     if (score < WEAKEST) return 0;
     if (Idle(run) >= 5 || (run.died && run.deathT < YOUNG)) return 1;
-    return run.died && run.deathT < RACE ? 0.5f : 0;
+    return !run.died ? 0 : run.deathT < RACE ? 0.5f : 0.2f;
 }
 
 // --- Chance ---------------------------------------------------------------------------------------------------------
@@ -196,22 +192,32 @@ std::vector<float> Scores(const fs::path& runs) {
     return scores;
 }
 
+// What to try for next: mostly what there is least of. Twice as many as are wanted leave a choice.
+const Range& Scarce(const fs::path& runs, Chance& chance) {
+    std::array<int, RANGES.size()> missing;
+    std::ranges::transform(RANGES, missing.begin(), [](const Range& range) { return 2 * range.rivals; });
+    for (const float score : Scores(runs))
+        if (const Range* range = RangeOf(score)) missing[static_cast<std::size_t>(range - RANGES.data())]--;
+    for (int& count : missing) count = std::max(count, 1);
+    return RANGES[std::discrete_distribution<std::size_t>(missing.begin(), missing.end())(chance.draws)];
+}
+
 // Who came nearest to a strength tries again, a little stronger or weaker.
-Player Next(const std::vector<Player>& known, const Slot& slot, Chance& chance) {
-    const float wanted = (slot.from + slot.to) / 2;
-    Player next{CITIES[static_cast<std::size_t>(chance.Int(0, CITIES.size()))], slot.levels,
-                std::clamp((wanted - 7) / 2, -1.0f, 1.0f), wanted};
+Player Next(const std::vector<Player>& known, const Range& range, Chance& chance) {
+    const float wanted = (range.from + range.to) / 2;
+    Player next{CITIES[static_cast<std::size_t>(chance.Int(0, CITIES.size()))],
+                std::max(0, range.levels - chance.Int(0, 3)), std::clamp((wanted - 7.6f) / 1.9f, -1.0f, 1.0f), wanted};
     if (known.empty() || chance.Range(0, 1) < 0.3f) return next;
     auto miss = [&](const Player& player) {
-        return std::abs(player.score - wanted) + (player.levels > slot.levels ? 9.0f : 0);
+        return std::abs(player.score - wanted) + (player.levels > range.levels ? 9.0f : 0);
     };
     std::vector<Player> best = known;
     const std::size_t some = std::min<std::size_t>(best.size(), 6);
     std::ranges::partial_sort(best, best.begin() + static_cast<std::ptrdiff_t>(some), {}, miss);
     const Player& model = best[chance.Int(0, static_cast<int>(some))];
-    next.seed = model.seed;
     next.skill = std::clamp(model.skill + 0.4f * (wanted - model.score) + chance.Range(-0.1f, 0.1f), -2.0f, 1.0f);
-    next.levels = std::clamp(model.levels + (wanted > model.score ? 1 : -1) * chance.Int(0, 2), 0, slot.levels);
+    if (chance.Range(0, 1) < 0.5f) next.seed = model.seed;
+    next.levels = std::clamp(model.levels + (wanted > model.score ? 1 : -1) * chance.Int(0, 2), 0, range.levels);
     return next;
 }
 
@@ -221,28 +227,17 @@ void Work(const fs::path& runs, int worker, std::chrono::steady_clock::time_poin
     test::GameDriver game({.graphics = false, .bot = true});
     game.Frames(2);
     Chance chance{std::mt19937(static_cast<unsigned>(worker))};
-    const std::vector<Slot> slots = Slots();
     std::vector<Player> known;
     for (int i = 0; std::chrono::steady_clock::now() < end; i++) {
-        const std::vector<float> scores = Scores(runs);
-        std::vector<Slot> wanted;
-        for (std::size_t enough = 0; wanted.empty(); enough++)  // first those that nobody has, then a choice for all
-            for (const Slot& slot : slots) {
-                const auto there =
-                    std::ranges::count_if(scores, [&](float score) { return score >= slot.from && score < slot.to; });
-                if (static_cast<std::size_t>(there) <= enough) wanted.push_back(slot);
-            }
-        const Slot& slot = wanted[chance.Int(0, static_cast<int>(wanted.size()))];
-        Player player = Next(known, slot, chance);
-        Become(player, slot.levels, chance);
-        const RunRef run = Fight(game, player, slot.hurt, chance);
+        const Range& wanted = Scarce(runs, chance);
+        Player player = Next(known, wanted, chance);
+        Become(player, wanted.levels, chance);
+        const RunRef run = Fight(game, player, wanted.hurt, chance);
         if (!run) continue;
         player.score = Duel::AdjVant(run.get());
         known.push_back(player);
-        const auto place = std::ranges::find_if(
-            slots, [&](const Slot& one) { return player.score >= one.from && player.score < one.to; });
-        if (place == slots.end() || HighestLevel(*run) > place->levels || run->hurt != place->hurt ||
-            Fault(*run, player.score) >= 1)
+        const Range* range = RangeOf(player.score);
+        if (!range || HighestLevel(*run) > range->levels || run->hurt > range->hurt || Fault(*run, player.score) >= 1)
             continue;
         DuelRec rival = *run;
         rival.synthetic = true;
@@ -252,57 +247,64 @@ void Work(const fs::path& runs, int worker, std::chrono::steady_clock::time_poin
 
 // --- Choosing -------------------------------------------------------------------------------------------------------
 
-// The best for each strength: one that lives, and whose city and skin few others have. False: there is no run at all,
-// and the folder is as it was.
+struct Candidate {
+    fs::path file;
+    int seed;
+    std::string skin;
+    float score, fault;
+};
+
+// The best of each range: those who live, and whose city, region and skin few others of their league have. False:
+// there is no run at all, and the folder is as it was.
 bool Choose(const fs::path& runs, const fs::path& folder) {
-    std::map<fs::path, RunRef> all;
-    for (const auto& file : fs::directory_iterator(runs))
-        if (const RunRead read = RunPack::ReadReplay(Files::Read(file.path()).value_or(Bytes())))
-            all[file.path()] = read.run;
+    std::vector<Candidate> all;
+    for (const fs::path& file : Files::In(runs)) {
+        const RunRead read = RunPack::ReadReplay(Files::Read(file).value_or(Bytes()));
+        if (!read) continue;
+        const float score = Duel::AdjVant(read.run.get());
+        all.push_back({file, read.run->seed, read.run->skin, score, Fault(*read.run, score)});
+    }
     if (all.empty()) return false;
-    for (const auto& old : fs::directory_iterator(folder))
-        if (old.path().extension() == ".replay") fs::remove(old.path());
-    std::map<int, int> cities;
-    std::map<std::string, int> skins;
+    for (const fs::path& old : Files::In(folder))
+        if (old.extension() == ".replay") fs::remove(old);
+
+    const std::size_t count = all.size();
     std::uintmax_t bytes = 0;
-    int taken = 0;
-    const auto pick = [&](float from, float to) {
-        const std::pair<const fs::path, RunRef>* best = nullptr;
-        float least = 1e9f;
-        for (const auto& entry : all) {
-            const DuelRec& run = *entry.second;
-            const float score = Duel::AdjVant(&run);
-            if (score < from || score >= to) continue;
-            const float cost = 4 * Fault(run, score) + static_cast<float>(cities[run.seed]) +
-                               0.3f * static_cast<float>(skins[run.skin]);
-            if (cost < least) least = cost, best = &entry;
-        }
-        if (!best) return false;
-        const DuelRec& run = *best->second;
-        const float score = Duel::AdjVant(&run);
-        const std::string name =
-            Format("{0}-{1:00.000}-{2}-{3}.replay", Duel::LeagueOfVant(score) + 1, score, run.skin, run.seed);
-        fs::copy_file(best->first, folder / name, fs::copy_options::overwrite_existing);
-        bytes += fs::file_size(folder / name);
-        cities[run.seed]++;
-        skins[run.skin]++;
-        taken++;
-        all.erase(best->first);
+    std::map<std::pair<int, int>, int> cities, regions;
+    std::map<std::pair<int, std::string>, int> skins;
+    const auto take = [&](int league, float from, float to) {
+        const auto cost = [&](const Candidate& one) {
+            if (one.score < from || one.score >= to) return 1e9f;
+            return 4 * one.fault + static_cast<float>(cities[{league, one.seed}]) +
+                   0.3f * static_cast<float>(skins[{league, one.skin}]) +
+                   0.2f * static_cast<float>(regions[{league, Duel::StyleOf(one.seed)}]);
+        };
+        const auto best = std::ranges::min_element(all, {}, cost);
+        if (best == all.end() || cost(*best) >= 1e9f) return false;
+        const fs::path file =
+            folder / Format("{0}-{1:00.000}-{2}-{3}.replay", league + 1, best->score, best->skin, best->seed);
+        fs::copy_file(best->file, file, fs::copy_options::overwrite_existing);
+        bytes += fs::file_size(file);
+        cities[{league, best->seed}]++;
+        regions[{league, Duel::StyleOf(best->seed)}]++;
+        skins[{league, best->skin}]++;
+        all.erase(best);
         return true;
     };
-    std::vector<Slot> missing;
-    for (const Slot& slot : Slots())
-        if (!pick(slot.from, slot.to)) missing.push_back(slot);
-    for (const Slot& slot : missing) {  // a neighbour takes the place, if there is another one in that league
-        const auto range = std::ranges::find_if(
-            RANGES, [&](const Range& one) { return slot.from >= one.from - 0.001f && slot.from < one.to - 0.001f; });
-        const float width = slot.to - slot.from;
-        bool found = false;
-        for (float reach = width; !found && reach < range->to - range->from; reach += width)
-            found = pick(std::max(range->from, slot.from - reach), std::min(range->to, slot.to + reach));
-        std::printf("nobody reached %.2f to %.2f%s\n", slot.from, slot.to, found ? ", so a neighbour did" : "");
+    std::array<int, Duel::LEAGUES.size()> missing{};
+    for (const Range& range : RANGES) {
+        const int league = Duel::LeagueOfVant(range.from);
+        int taken = 0;
+        while (taken < range.rivals && take(league, range.from, range.to)) taken++;
+        missing[static_cast<std::size_t>(league)] += range.rivals - taken;
+        std::printf("%5.2f to %5.2f: %2d of %d\n", range.from, range.to, taken, range.rivals);
     }
-    std::printf("%d rivals of %zu runs, %.1f MB\n", taken, taken + all.size(), static_cast<double>(bytes) / 1e6);
+    for (const Range& range : RANGES) {  // others of the same league take the places that stayed empty
+        const int league = Duel::LeagueOfVant(range.from);
+        int& places = missing[static_cast<std::size_t>(league)];
+        while (places > 0 && take(league, range.from, range.to)) places--;
+    }
+    std::printf("%zu rivals of %zu runs, %.1f MB\n", count - all.size(), count, static_cast<double>(bytes) / 1e6);
     return true;
 }
 
@@ -310,6 +312,7 @@ bool Choose(const fs::path& runs, const fs::path& folder) {
 
 int main(int count, char** arguments) {
     if (count != 3) return std::fprintf(stderr, "usage: tool_rivals FOLDER MINUTES\n"), 2;
+    fs::create_directories(arguments[1]);  // now, not after all that work
     const auto end = std::chrono::steady_clock::now() +
                      std::chrono::seconds(static_cast<int>(60 * std::strtof(arguments[2], nullptr)));
     const test::TempFolder runs;
@@ -321,8 +324,9 @@ int main(int count, char** arguments) {
         std::fflush(nullptr);
         _exit(0);
     }
-    while (wait(nullptr) > 0) {
-    }
+    int broken = 0;
+    for (int status = 0; wait(&status) > 0;) broken += status != 0;
+    if (broken > 0) std::printf("%d of %d workers broke off: see what they said above\n", broken, workers);
     if (!Choose(runs.path, arguments[1])) return std::fprintf(stderr, "nobody finished a duel in that time\n"), 1;
     return 0;
 }
