@@ -1,6 +1,6 @@
 #include "Runtime/App/InterfaceFonts.h"
 
-#include <filesystem>
+#include <map>
 #include <string>
 
 #include "Engine/Log.h"
@@ -30,8 +30,8 @@ constexpr Design DESIGNS[] = {
 };
 // clang-format on
 
-// The set-up puts the fonts beside the built game.
-fs::path FontFolder() {
+// Beside the built game.
+fs::path FindFolder() {
     std::error_code fault;
     fs::path folder = fs::read_symlink("/proc/self/exe", fault).parent_path();
     for (;; folder = folder.parent_path()) {
@@ -41,12 +41,11 @@ fs::path FontFolder() {
 }
 
 FontRef Read(const Design& design) {
-    static const fs::path folder = FontFolder();
-    if (!folder.empty() && design.file[0]) {
+    if (!InterfaceFonts::Folder.empty() && design.file[0]) {
         std::vector<fs::path> files;
         for (const char* script : {"latin", "latin-ext", "vietnamese", "cyrillic"}) {
-            fs::path file = folder / (std::string(design.file) + "-" + script + "-" + std::to_string(design.weight) +
-                                      "-normal.woff");
+            fs::path file = InterfaceFonts::Folder / (std::string(design.file) + "-" + script + "-" +
+                                                      std::to_string(design.weight) + "-normal.woff");
             std::error_code fault;
             if (fs::exists(file, fault)) files.push_back(file);
         }
@@ -61,14 +60,15 @@ FontRef Read(const Design& design) {
 
 }  // namespace
 
+fs::path InterfaceFonts::Folder = FindFolder();
+
 const std::vector<FontRef>& InterfaceFonts::All() {
-    static const std::vector<FontRef> all = [] {
-        std::vector<FontRef> read;
+    static std::map<fs::path, std::vector<FontRef>> read;
+    auto [entry, isNew] = read.try_emplace(Folder);
+    if (isNew)
         for (const Design& design : DESIGNS)
-            if (FontRef font = Read(design)) read.push_back(std::move(font));
-        return read;
-    }();
-    return all;
+            if (FontRef font = Read(design)) entry->second.push_back(std::move(font));
+    return entry->second;
 }
 
 }  // namespace vantorel

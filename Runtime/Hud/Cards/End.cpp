@@ -27,9 +27,9 @@ void EndView::BuildEnd() {
     Fit(Row(c, hud.fType, 10.5f, Alarm, L::T("The military prevailed"), 10, true), 0.7f);
     Rect& final = Box(c, "final", 98);
     tEndM =
-        &Txt(Rect::Make("m", final).Place(BL, BL, {0, 0}, {240, 98}), hud.fBlack, 96, Ink, "M 0.0", Align::BottomLeft);
+        &Txt(Rect::Make("m", final).Place(BL, BL, {0, 0}, {0, 98}), hud.fBlack, 96, Ink, "M 0.0", Align::BottomLeft);
     tEndD =
-        &Txt(Rect::Make("d", final).Place(BL, BL, {250, 8}, {180, 32}), hud.fXBold, 30, Money, "$0", Align::BottomLeft);
+        &Txt(Rect::Make("d", final).Place(BL, BL, {250, 8}, {0, 32}), hud.fXBold, 30, Money, "$0", Align::BottomLeft);
 
     endGrid = &Box(c, "grid", 128);
     Label* caption = nullptr;

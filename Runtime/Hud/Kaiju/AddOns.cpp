@@ -102,7 +102,7 @@ void KaijuPanel::BuildAddOn(Rect& page, int i) {
     Rect& row = Rect::Make("row", page).Place(TL, TL, {0, -62 - 41 * static_cast<float>(i)}, {404, 39});
     Img(row, plate, White, true);
     made.icon = Icon(row, AddOnIcon(a), 24, Ink, TL, {20.5f, -19.5f}, false).icon;
-    made.name = &TxtAt(row, "name", TL, {44, -3}, {170, 14}, hud.fTextB, 12, Ink);
+    made.name = &Fit(TxtAt(row, "name", TL, {44, -3}, {170, 14}, hud.fTextB, 12, Ink), 0.7f);
     made.effect =
         &Fit(TxtAt(row, "effect", TL, {44, -16.5f}, {172, 21}, hud.fText, 8.5f, Money, "", 0, false, true), 0.7f);
     made.bar = &Bar(row, "bar", TL, {220, -12}, {BAR_WIDTH, 4});

@@ -54,8 +54,8 @@ void MapScreen::BuildDaily() {
     BuildSun(*dailySun);
     dailyLock = &Mark(panel, "lock", {12, 14});
     Padlock(*dailyLock, {0, -1}, 0.7f, InkDim);
-    tDaily = &TxtAt(panel, "t", TL, {54, -8}, {150, 20}, hud.fXBold, 17, Ink, L::T("Daily"), 6, true);
-    tDailySub = &TxtAt(panel, "s", TL, {54, -29}, {156, 12}, hud.fText, 9.5f, InkDim);
+    tDaily = &TxtAt(panel, "t", TL, {54, -8}, {0, 20}, hud.fXBold, 17, Ink, L::T("Daily"), 6, true);
+    tDailySub = &TxtAt(panel, "s", TL, {54, -29}, {0, 12}, hud.fText, 9.5f, InkDim);
 }
 
 void MapScreen::RefreshDaily() {

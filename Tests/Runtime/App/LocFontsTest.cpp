@@ -11,6 +11,7 @@
 #include "Engine/Node.h"
 #include "Runtime/App/InterfaceFonts.h"
 #include "Runtime/App/L.h"
+#include "Tests/Support/Fonts.h"
 
 using namespace vantorel;
 
@@ -41,12 +42,15 @@ TEST(LocFonts, EveryInterfaceFontHasEveryLanguagesCharacters) {
         {"ja", U"街を壊して、"}, {"ko", U"도시를"}, {"zh-Hant", U"摧毀，"}, {"es", U"¡ñ¿"},
         {"pt-BR", U"ãçõ"},       {"de", U"äÖüß„“"}, {"fr", U"éÈœ«»’"},      {"en", U"→街도"},
     };
-    const std::vector<FontRef>& fonts = InterfaceFonts::All();
-    for (const auto& language : languages) {
-        LocFonts::Apply(language.code);
-        for (const FontRef& font : fonts)
-            for (char32_t c : language.characters)
-                EXPECT_TRUE(font->FaceFor(c)) << font->name << " " << language.code << " " << static_cast<int>(c);
+    for (const std::filesystem::path& folder : test::FontFolders()) {
+        const test::Fonts fonts(folder);
+        const std::vector<FontRef>& all = InterfaceFonts::All();
+        for (const auto& language : languages) {
+            LocFonts::Apply(language.code);
+            for (const FontRef& font : all)
+                for (char32_t c : language.characters)
+                    EXPECT_TRUE(font->FaceFor(c)) << font->name << " " << language.code << " " << static_cast<int>(c);
+        }
     }
 }
 

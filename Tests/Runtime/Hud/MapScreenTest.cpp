@@ -129,10 +129,6 @@ TEST_F(CampaignMap, StepsThroughAllTownsAndDailyCities) {
         EXPECT_EQ(map->mapPage, Progress::RegionOf(map->mapSel));
         EXPECT_EQ(Play(), Progress::IsUnlocked(map->mapSel) ? "Play" : "Locked");
         seen.push_back(map->mapSel);
-        if (!Progress::IsEndless(map->mapSel)) EXPECT_TRUE(game.Click(*map->popBtns[1].node));
-        for (const Label* text : {map->tPopRegion, map->tPopName, map->popGoal[0].text, map->popGoal[1].text,
-                                  map->popGoal[2].text, map->tRegionSub})
-            EXPECT_LE(text->Ink().width, text->rect.Size().x) << text->text;
         hud->map.Step(1);
     }
     EXPECT_EQ(map->mapSel, 3);

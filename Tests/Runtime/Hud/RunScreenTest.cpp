@@ -1,6 +1,9 @@
 // Whole runs, played by a bot while somebody reads what the interface says.
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <tuple>
+
 #include "Engine/Cosmetic.h"
 #include "Engine/Input.h"
 #include "Runtime/App/Level.h"
@@ -10,6 +13,7 @@
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
+#include "Tests/Support/Fonts.h"
 #include "Tests/Support/GameDriver.h"
 #include "Tests/Support/Onlooker.h"
 
@@ -23,10 +27,10 @@ struct Window {
     int width, height;
 };
 
-class RunScreen : public testing::TestWithParam<Window> {
+class RunScreen : public testing::TestWithParam<std::tuple<Window, std::filesystem::path>> {
 protected:
     RunScreen() {
-        Input::HasTouchscreen = GetParam().touch;
+        Input::HasTouchscreen = window.touch;
         Autopilot::How = {.pilotOnly = true, .hunts = true};
         game.Frames(2);
         DevTools::OpenAll();
@@ -36,16 +40,20 @@ protected:
         Autopilot::How = {};
     }
 
+    const Window& window = std::get<0>(GetParam());
+    test::Fonts fonts{std::get<1>(GetParam())};
     test::GameHome home;
-    test::GameDriver game{{.width = GetParam().width, .height = GetParam().height, .graphics = false, .bot = true}};
+    test::GameDriver game{{.width = window.width, .height = window.height, .graphics = false, .bot = true}};
 };
 
 }  // namespace
 
-INSTANTIATE_TEST_SUITE_P(Windows, RunScreen,
-                         testing::Values(Window{"Touch", true, 1280, 720}, Window{"TouchUpright", true, 1080, 2400},
-                                         Window{"Keys", false, 2400, 1080}, Window{"KeysUpright", false, 720, 1280}),
-                         [](const auto& window) { return window.param.name; });
+INSTANTIATE_TEST_SUITE_P(
+    Windows, RunScreen,
+    testing::Combine(testing::Values(Window{"Touch", true, 1280, 720}, Window{"TouchUpright", true, 1080, 2400},
+                                     Window{"Keys", false, 2400, 1080}, Window{"KeysUpright", false, 720, 1280}),
+                     testing::ValuesIn(test::FontFolders())),
+    [](const auto& test) { return std::get<0>(test.param).name + test::FontsName(std::get<1>(test.param)); });
 
 TEST_P(RunScreen, SaysNothingThatHidesOrIsHidden) {
     constexpr int MILLBROOK = 0;

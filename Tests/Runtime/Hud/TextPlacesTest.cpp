@@ -1,10 +1,13 @@
-// Every text of the menu stays in its place, in every language and whatever shape the window has: none is cut, leaves
-// its plate or the window, or covers another one.
+// Every text of the menu stays in its place, in every language, with every player's fonts and whatever shape the window
+// has: none is cut, leaves its room, its plate or the window, or covers another one.
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <functional>
 #include <set>
+#include <string>
+#include <tuple>
 #include <vector>
 
 #include "Engine/Format.h"
@@ -42,6 +45,7 @@
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
+#include "Tests/Support/Fonts.h"
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
@@ -68,10 +72,10 @@ struct Box {
     }
 };
 
-class TextPlaces : public testing::TestWithParam<const char*> {
+class TextPlaces : public testing::TestWithParam<std::tuple<const char*, std::filesystem::path>> {
 protected:
     TextPlaces() {
-        L::Pick(GetParam());
+        L::Pick(std::get<0>(GetParam()));
         Hud::TitleSeen = true;
         Store::SetInt(RivalShow::K_RIVALSHOW, 1);
         Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
@@ -139,6 +143,8 @@ private:
         if (label && label->Ink().width > 0 && label->color.a > 0.01f) {
             const Text text{label, Box::Of(rect, label->Ink()), rect.WorldScale().x};
             if (label->Cut()) Tell(text, "is cut");
+            // Without a width it runs freely, and what is around it makes room.
+            if (!label->wrap && rect.Size().x > 0 && label->Ink().width > rect.Size().x) Tell(text, "is too wide");
             if (!scrolls) Compare(text, room);
         }
         for (const auto& child : rect.Children()) Read(*child, room, scrolls);
@@ -157,17 +163,20 @@ private:
     }
 
 protected:
+    test::Fonts fonts{std::get<1>(GetParam())};
     test::GameHome home;
     test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 12, 24, 12)}};
 };
 
 }  // namespace
 
-INSTANTIATE_TEST_SUITE_P(Menu, TextPlaces, testing::ValuesIn(L::CODES), [](const auto& language) {
-    std::string name = language.param;
-    std::erase(name, '-');
-    return name;
-});
+INSTANTIATE_TEST_SUITE_P(Menu, TextPlaces,
+                         testing::Combine(testing::ValuesIn(L::CODES), testing::ValuesIn(test::FontFolders())),
+                         [](const auto& test) {
+                             std::string name = std::get<0>(test.param);
+                             std::erase(name, '-');
+                             return name + test::FontsName(std::get<1>(test.param));
+                         });
 
 TEST_P(TextPlaces, OfTheMenuAreWideEnough) {
     Level::LoadCity(0, false, false);  // in that language
@@ -237,8 +246,10 @@ TEST_P(TextPlaces, OfTheMenuAreWideEnough) {
     hud.map.Open();
     for (int i = 0; i < Progress::Picks(); ++i) {
         hud.map.Step(1);
-        if (i % 2) hud.map.popBtns[1].node->button->onClick();
         Look("map, " + Progress::Name(hud.map.mapSel));
+        if (Progress::IsEndless(hud.map.mapSel)) continue;
+        hud.map.popBtns[1].node->button->onClick();
+        Look("goals, " + Progress::Name(hud.map.mapSel));
     }
     hud.Leave(Menu::Map);
 
