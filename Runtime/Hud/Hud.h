@@ -118,8 +118,8 @@ public:
     // --- Room
     bool Portrait() const { return lastWidth < lastHeight; }
     // The free band at the top, between score and alarm.
-    float GapL() const { return meter.tlPlate->position.x + meter.tlPlate->size.x + 10; }
-    float GapR() const { return safeUnits.x + alert.trPlate->position.x - alert.trPlate->size.x - 10; }
+    float GapL() const { return meter.rect->position.x + meter.rect->size.x + 10; }
+    float GapR() const { return safeUnits.x + alert.rect->position.x - alert.rect->size.x - 10; }
     void FitCard(Rect& inner, std::span<const RowButton> buttons) const;  // a column with its last row, into their room
     void FitWidth(Label& t, float size) const;                            // a name, in one line across the screen
 

@@ -38,7 +38,7 @@ static void BusyRun(benchmark::State& state) {
     game.Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
     Sim& sim = *Sim::I;
     Hud& hud = *Hud::live;
-    if (hud.intro.intro) hud.intro.intro->Destroy();
+    if (hud.intro.rect) hud.intro.rect->Destroy();
     sim.camera->SetEnabled(false);  // only the interface is drawn
     sim.G.state = GS::Play;
     sim.powers.powerT[1] = sim.powers.powerT[4] = 20;
@@ -52,7 +52,7 @@ static void BusyRun(benchmark::State& state) {
         sim.G.trauma = wave;
         sim.M.hp = 40 + 60 * wave;
         sim.M.energy = 100 * wave;
-        if (frame % 30 == 0) hud.stamps.Callout("Office tower <em>+$42M</em>", sim.cam.target, "big");
+        if (frame % 30 == 0) hud.stamps.Show("Office tower <em>+$42M</em>", sim.cam.target, "big");
         hud.Update(1 / 60.0f);
         if (state.range(0)) Renderer::Frame(1280, 720);
     };

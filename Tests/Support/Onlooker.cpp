@@ -60,7 +60,7 @@ Box BoxOf(const Label& label) {
 void Read(const Rect& rect, float alpha, std::vector<Word>& words) {
     alpha *= rect.alpha;
     if (!rect.active || alpha < LEGIBLE) return;
-    for (const CalloutView::Co& co : Hud::live->stamps.callouts)
+    for (const CalloutView::Co& co : Hud::live->stamps.all)
         if (co.rect == &rect) return words.push_back({&rect, "stamp", co.t->text, BoxOf(co.frame->rect)});
     if (const auto* label = rect.Get<Label>(); label && label->enabled && !label->text.empty()) {
         const std::string name = rect.Parent()->name + "/" + rect.name;
@@ -72,8 +72,7 @@ void Read(const Rect& rect, float alpha, std::vector<Word>& words) {
 // Whether it could stand elsewhere: gauges and buttons have their places, whatever the kaiju does behind them.
 bool Moves(const Rect& word) {
     const Hud& hud = *Hud::live;
-    return word.IsWithin(*hud.calloutRoot) || word.IsWithin(*hud.banner.bannerRect) ||
-           word.IsWithin(*hud.pointer.portalPtr);
+    return word.IsWithin(*hud.calloutRoot) || word.IsWithin(*hud.banner.rect) || word.IsWithin(*hud.pointer.rect);
 }
 
 // Around a place of the city.
@@ -110,13 +109,13 @@ void Onlooker::Look(float seconds) {
     };
     std::vector<Thing> things;
     auto thing = [&](const Rect* rect, const std::string& what) {
-        if (rect && rect->Visible() && hud->hud->alpha > LEGIBLE) things.push_back({rect, what, BoxOf(*rect)});
+        if (rect && rect->Visible() && hud->runRoot->alpha > LEGIBLE) things.push_back({rect, what, BoxOf(*rect)});
     };
     for (const TouchView::TBtn& b : hud->touch.buttons) thing(b.rect, "a button");
     thing(hud->touch.stickBase, "the stick");
     thing(hud->alert.pauseBtn, "the pause button");
-    thing(hud->pointer.portalPtr, "the pointer");
-    if (hud->boss.bossBar->alpha > LEGIBLE) thing(hud->boss.bossBar->Child("track"), "the boss's health");
+    thing(hud->pointer.rect, "the pointer");
+    if (hud->boss.rect->alpha > LEGIBLE) thing(hud->boss.rect->Child("track"), "the boss's health");
     if (sim.kaiju.head.t && sim.M.alive) {
         things.push_back({nullptr, "the kaiju's head", Seen(sim.kaiju.head.t->Position(), 3 * sim.M.S)});
         things.push_back({nullptr, "the kaiju's chest", Seen(sim.kaiju.torso.t->Position(), 4 * sim.M.S)});

@@ -11,23 +11,23 @@ class EndView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void BuildEnd();
-    void ShowEnd();  // a run or a duel is over
-    void ShowEndPortal(float m);
-    void FitEnd();  // into the window
+    void Build();
+    void Show();  // a run or a duel is over
+    void ShowPortal(float m);
+    void Lay();  // into the window
     void LayGrid(int cols, float colW);
     static void CountRun();
     void RiseAgain();
-    void EndToMap();
+    void ToMap();
 
-    Rect *endCard = nullptr, *endInner = nullptr, *endGrid = nullptr;
-    Label *tEndM = nullptr, *tEndD = nullptr, *tEndPrize = nullptr, *tEndPortal = nullptr;
-    std::vector<Rect*> endCells;
+    Rect *card = nullptr, *inner = nullptr, *grid = nullptr;
+    Label *tScore = nullptr, *tMoney = nullptr, *tPrize = nullptr, *tPortal = nullptr;
+    std::vector<Rect*> cells;
     Label *tFL = nullptr, *tFK = nullptr, *tFT = nullptr, *tFS = nullptr, *tFB = nullptr, *tFBLab = nullptr;
-    std::vector<RowButton> endBtns;  // Revive, Rise again, Map, Share
+    std::vector<RowButton> buttons;  // Revive, Rise again, Map, Share
 
 private:
-    void ShowEndCard();
+    void ShowCard();
     void ReviveTap();
 };
 

@@ -195,7 +195,7 @@ void MomentView::Moment::Tick() {
     if (!offered && !ReplayOpen()) return;
     Place();
     if (!offered) return;
-    const Rect* card = state == GS::Won ? hud.win.winCard : hud.end.endCard;
+    const Rect* card = state == GS::Won ? hud.win.card : hud.end.card;
     if (hud.sim.G.state != state || !card->active) return Withdraw();
     if (preview.empty() && !making) Make();
     if (tileAt < 0 && !preview.empty() && film.Shown() > 0) {

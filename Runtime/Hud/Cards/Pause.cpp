@@ -70,17 +70,17 @@ std::string PauseView::HowText() {
 
 void PauseView::BuildMain(Rect& safe) {
     Rect& main = Column(safe, "main", 6, {22, 22, 16, 18}).Place(MID, MID, {0, 0}, {290, 100});
-    pauseMain = &main;
+    mainPanel = &main;
     Img(main, plate, White, true);
     Fill(main);
     Row(main, hud.fType, 10, Kick, L::T("Paused"), 10, true);
     Rect& score = Rect::Make("row", Box(main, "m", 46));
     score.Stretch();
-    tPauseM = &Txt(score, hud.fBlack, 46, Ink, "M 0.0", Align::BottomLeft);
-    tPauseStats = &Row(main, hud.fText, 11, InkDim, "");
-    Fit(*tPauseStats, 0.7f);
-    pauseGoalBox = &Box(main, "goals", 49);
-    for (int i = 0; i < 3; ++i) pauseGoals[i] = GoalLine::Row(hud, *pauseGoalBox, i, 246, 10.5f);
+    tScore = &Txt(score, hud.fBlack, 46, Ink, "M 0.0", Align::BottomLeft);
+    tStats = &Row(main, hud.fText, 11, InkDim, "");
+    Fit(*tStats, 0.7f);
+    goalBox = &Box(main, "goals", 49);
+    for (int i = 0; i < 3; ++i) goals[i] = GoalLine::Row(hud, *goalBox, i, 246, 10.5f);
 
     auto button = [&](const char* label, Ic icon, float size, bool primary, Action action) {
         Label& t = hud.MenuBtn(main, L::T(label), primary, std::move(action));
@@ -110,7 +110,7 @@ void PauseView::BuildMain(Rect& safe) {
 void PauseView::UpdateGoals() {
     const Sim& sim = hud.sim;
     const CityDef& def = sim.city.def;
-    pauseGoalBox->active = !def.endless;
+    goalBox->active = !def.endless;
     if (def.endless) return;
     const std::string target = Score::TargetText(def.target), boss = Bosses::BossName(def.boss);
     std::string texts[3];
@@ -136,10 +136,10 @@ void PauseView::UpdateGoals() {
     const int mask = Progress::StarMask(Level::CityIndex);
     for (int i = 0; i < 3; ++i) {
         const bool now = i == 1 && sim.goals.ChallengeDone, before = mask >> i & 1;
-        pauseGoals[i].text->text = texts[i];
-        pauseGoals[i].text->color = now ? Ink : InkDim;
-        pauseGoals[i].star->sprite = now || before ? starOn : starOff;
-        pauseGoals[i].star->color = now ? Glint : before ? StarOld : StarDim;
+        goals[i].text->text = texts[i];
+        goals[i].text->color = now ? Ink : InkDim;
+        goals[i].star->sprite = now || before ? starOn : starOff;
+        goals[i].star->color = now ? Glint : before ? StarOld : StarDim;
     }
 }
 
@@ -175,7 +175,7 @@ void PauseView::BuildOptions(Rect& panel) {
 // The menu speaks it at once, in a new scene; who plays goes on.
 void PauseView::Speak(const std::string& code) {
     L::Pick(code);
-    pLangT->text = LangLabel();
+    tLang->text = LangLabel();
     langList->active = false;
     if (mapSettings && L::Next() != L::Lang) Level::LoadCity(Level::CityIndex, false, true);
 }
@@ -206,7 +206,7 @@ void PauseView::BuildLanguages(Rect& panel) {
 
 void PauseView::BuildSettings(Rect& safe) {
     Rect& panel = Rect::Make("settings", safe).Place(MID, MID, {0, 0}, {610, 286});
-    pauseSet = &panel;
+    setPanel = &panel;
     panel.active = false;
     Img(panel, plate, White, true);
     Fill(panel);
@@ -214,16 +214,16 @@ void PauseView::BuildSettings(Rect& safe) {
     Txt(heading, hud.fType, 10, Kick, L::T("Settings"), Align::TopLeft, 10, true);
     BuildOptions(panel);
 
-    pauseHow = &Rect::Make("how", panel).Place(TL, TL, {312, -40}, {290, 190});
-    hud.Lab(*pauseHow, L::T("Controls"), TL, {0, 0}, 200);
-    Rect& how = Rect::Make("t", *pauseHow).Place(TL, TL, {0, -17}, {280, 140});
+    howPanel = &Rect::Make("how", panel).Place(TL, TL, {312, -40}, {290, 190});
+    hud.Lab(*howPanel, L::T("Controls"), TL, {0, 0}, 200);
+    Rect& how = Rect::Make("t", *howPanel).Place(TL, TL, {0, -17}, {280, 140});
     Label& text = Txt(how, hud.fText, 10.5f, InkDim, HowText());
     text.lineSpacing = 8;
     Fit(text, 0.7f);
 
     Button& language =
         hud.Btn(panel, LangLabel(), TR, {-20, -10}, {160, 24}, hud.fTextB, 10, 4, [this] { langList->active = true; });
-    pLangT = LabelOf(language);
+    tLang = LabelOf(language);
     Button& back =
         hud.Btn(panel, L::T("Back"), BL, {20, 18}, {110, 36}, hud.fXBold, 16, 8, [this] { ShowSettings(false); });
     LabelOf(back)->color = Ink;
@@ -239,30 +239,30 @@ void PauseView::BuildSettings(Rect& safe) {
 
 // Both ----------------------------------------------------------------------------------------------------------------
 
-void PauseView::BuildPause() {
-    pauseCard = &Rect::Make("pause card", *hud.root);
-    pauseCard->Stretch();
-    pauseCard->active = false;
-    Rect& veil = Rect::Make("veil", *pauseCard);
+void PauseView::Build() {
+    card = &Rect::Make("pause card", *hud.root);
+    card->Stretch();
+    card->active = false;
+    Rect& veil = Rect::Make("veil", *card);
     veil.Stretch();
     Img(veil, white, Fade(VeilC, DarkA(0.55f)), false, true);
-    Rect& area = Rect::Make("safe", *pauseCard);
+    Rect& area = Rect::Make("safe", *card);
     area.Stretch();
     BuildMain(area);
     BuildSettings(area);
     hud.saveNote.AddTo(area, BC, {0, 12});
 }
 
-void PauseView::LayoutPause(bool portrait) {
-    pauseSet->size = portrait ? Vec2(340, 476) : Vec2(610, 286);
-    pauseHow->position = portrait ? Vec2(20, -222) : Vec2(312, -40);
-    FitHeight(*pauseMain, hud.safeUnits.y - 16);
+void PauseView::Lay(bool portrait) {
+    setPanel->size = portrait ? Vec2(340, 476) : Vec2(610, 286);
+    howPanel->position = portrait ? Vec2(20, -222) : Vec2(312, -40);
+    FitHeight(*mainPanel, hud.safeUnits.y - 16);
 }
 
 void PauseView::ShowSettings(bool on) {
     inSettings = on;
-    pauseMain->active = !on;
-    pauseSet->active = on;
+    mainPanel->active = !on;
+    setPanel->active = on;
     langList->active = false;
     armRestart = armQuit = -99;
     if (!on) mapSettings = false;
@@ -275,7 +275,7 @@ void PauseView::ChipState(const Button& b, bool on) const {
     LabelOf(b)->color = on ? OnBreath : InkDim;
 }
 
-void PauseView::UpdatePause() {
+void PauseView::Update() {
     if (inSettings) {
         auto show = [this](const std::vector<Chip>& chips, int chosen) {
             for (const Chip& chip : chips) ChipState(*chip.button, chip.value == chosen);
@@ -294,8 +294,8 @@ void PauseView::UpdatePause() {
     }
     if (Input::KeyPressed(KeyCode::Enter) || Input::KeyPressed(KeyCode::KeypadEnter)) return sim.SetPaused(false);
     const GState& G = sim.G;
-    tPauseM->text = "M " + Score::VantText(Score::VantOf(G.damage));
-    tPauseStats->text = L::F(
+    tScore->text = "M " + Score::VantText(Score::VantOf(G.damage));
+    tStats->text = L::F(
         "<color=#9cf3ff><b>{0}</b></color>   <color=#eef4f7><b>{1}</b></color> leveled   "
         "<color=#eef4f7><b>{2}</b></color>",
         Score::Money(G.damage), G.leveled, Score::Clock(G.t));

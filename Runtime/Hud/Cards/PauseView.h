@@ -13,17 +13,17 @@ class PauseView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void BuildPause();
-    void UpdatePause();
-    void LayoutPause(bool portrait);
+    void Build();
+    void Update();
+    void Lay(bool portrait);
     void ShowSettings(bool on);
     static std::string HowText();
 
-    Rect *pauseCard = nullptr, *pauseMain = nullptr, *pauseSet = nullptr, *pauseHow = nullptr, *langList = nullptr,
+    Rect *card = nullptr, *mainPanel = nullptr, *setPanel = nullptr, *howPanel = nullptr, *langList = nullptr,
          *langNote = nullptr;
-    Rect *pauseGoalBox = nullptr, *restartRow = nullptr, *privacy = nullptr, *quitGame = nullptr;
-    Label *tPauseM = nullptr, *tPauseStats = nullptr, *tRestart = nullptr, *tQuit = nullptr, *pLangT = nullptr;
-    std::array<GoalLine, 3> pauseGoals{};
+    Rect *goalBox = nullptr, *restartRow = nullptr, *privacy = nullptr, *quitGame = nullptr;
+    Label *tScore = nullptr, *tStats = nullptr, *tRestart = nullptr, *tQuit = nullptr, *tLang = nullptr;
+    std::array<GoalLine, 3> goals{};
 
     struct Chip {
         Button* button;

@@ -13,25 +13,25 @@ class WinView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void BuildWin();
-    void WinEnded();
-    void UpdateWinStars();
-    void WinContinue();
+    void Build();
+    void Ended();
+    void UpdateStars();
+    void Continue();
 
-    Rect *winCard = nullptr, *winInner = nullptr;
-    Label *tWinCity = nullptr, *tWinStars = nullptr, *tWinM = nullptr, *tWinD = nullptr, *tWinStats = nullptr,
-          *tWinNote = nullptr;
-    std::array<ImageGraphic*, 3> winStar{};
-    std::array<GoalLine, 3> winGoals{};
-    std::vector<RowButton> winBtns;  // Continue, Replay
-    int winNew = 0;                  // mask of the stars that this run earned first
-    int winNext = -1;                // the pick that Continue leads on to
-    float winShownAt = 0;
+    Rect *card = nullptr, *inner = nullptr;
+    Label *tCity = nullptr, *tStars = nullptr, *tScore = nullptr, *tMoney = nullptr, *tStats = nullptr,
+          *tNote = nullptr;
+    std::array<ImageGraphic*, 3> star{};
+    std::array<GoalLine, 3> goals{};
+    std::vector<RowButton> buttons;  // Continue, Replay
+    int newStars = 0;                // mask of the stars that this run earned first
+    int next = -1;                   // the pick that Continue leads on to
+    float shownAt = 0;
 
 private:
     void FillGoals(int stars, int before);
-    void ShowWin();
-    void ShowWinNext();
+    void Show();
+    void ShowNext();
 };
 
 }  // namespace vantorel

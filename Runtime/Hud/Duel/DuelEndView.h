@@ -18,60 +18,59 @@ public:
     using HudPart::HudPart;
 
     // The card is the same for all of them. DuelWays.cpp says where each one's buttons lead.
-    enum class DuelCard { Result, Again, Solo, Replay };
+    enum class Kind { Result, Again, Solo, Replay };
 
-    void BuildDuelEnd();
-    void HoldDuelEnd();  // until the victory roar is over
-    void UpdateHeldDuelEnd();
-    void DuelEnded();
-    void ShowDuelEnd(DuelCard card);
-    void FitDuelEnd();
-    void UpdateDuelEndAnim(float udt);
+    void Build();
+    void Hold();  // until the victory roar is over
+    void UpdateHeld();
+    void Ended();
+    void Show(Kind card);
+    void Lay();
+    void Update(float udt);
     void ShowLeagueRow();
 
-    DuelCard duelCard = DuelCard::Result;
+    Kind kind = Kind::Result;
 
-    Rect *duelEnd = nullptr, *duelEndInner = nullptr, *deShade = nullptr;
-    Label *tDeKick = nullptr, *tDeHead = nullptr, *tDeYou = nullptr, *tDeRiv = nullptr, *tDeEco = nullptr,
-          *tDeTip = nullptr;
-    std::vector<RowButton> deBtns;   // Next, Watch, Home
-    std::vector<RowButton> deBtns2;  // Rematch, an upgrade
-    Rect *deRow2 = nullptr, *deDouble = nullptr;
-    RowButton bDeDouble{};
+    Rect *card = nullptr, *inner = nullptr, *shade = nullptr;
+    Label *tKick = nullptr, *tHead = nullptr, *tYou = nullptr, *tRival = nullptr, *tEconomy = nullptr, *tTip = nullptr;
+    std::vector<RowButton> buttons;   // Next, Watch, Home
+    std::vector<RowButton> buttons2;  // Rematch, an upgrade
+    Rect *row2 = nullptr, *doubleRow = nullptr;
+    RowButton doubleButton{};
 
-    Rect *deGoal = nullptr, *deGoalBar = nullptr, *deGoalFill = nullptr;
-    IconPair deGoalIc{};
-    std::array<Rect*, 5> deGoalPips{};
-    Label* tDeGoal = nullptr;
+    Rect *goal = nullptr, *goalBar = nullptr, *goalFill = nullptr;
+    IconPair goalIcon{};
+    std::array<Rect*, 5> goalPips{};
+    Label* tGoal = nullptr;
 
     // The word slams in while the bar runs on from where the race left it.
-    DuelView::Tug deTug;
-    float deSlam = -1, deTugFrom = 0.5f, deTugTo = 0.5f;
-    bool deSlammed = false;
+    DuelView::Tug tug;
+    float slam = -1, tugFrom = 0.5f, tugTo = 0.5f;
+    bool slammed = false;
 
-    Rect* deLeague = nullptr;
-    LeagueStrip::Strip deStrip;
-    Label *tDeLeague = nullptr, *tDeLeagueN = nullptr;
-    Color deLgCol;
-    float deLgT = -1, deLgFrom = 0, deLgTo = 0;
+    Rect* leagueRow = nullptr;
+    LeagueStrip::Strip strip;
+    Label *tLeague = nullptr, *tPoints = nullptr;
+    Color leagueColor;
+    float leagueT = -1, leagueFrom = 0, leagueTo = 0;
 
     // The card waits while the kaiju rages.
-    bool deHeld = false, deHurry = false;
-    float deHeldAt = 0;
+    bool held = false, hurry = false;
+    float heldAt = 0;
     // Until then it takes neither press nor key: they were meant for the kaiju.
-    static constexpr float DE_DEAF = 0.8f;
-    float deOpenAt = 0;
+    static constexpr float DEAF = 0.8f;
+    float openAt = 0;
 
     // What follows on the result, one after the other.
-    float deMomentT = -1;
-    int dePromo = 0, dePromoSlot = 0;
-    bool deFirst = false;
-    LeagueStrip::Strip prStrip;
+    float momentT = -1;
+    int promotion = 0, promotionSlot = 0;
+    bool firstReach = false;
+    LeagueStrip::Strip promoStrip;
     Rect* promoCard = nullptr;  // none until it was shown
-    Label *tPrName = nullptr, *tPrLines = nullptr;
+    Label *tPromoName = nullptr, *tPromoLines = nullptr;
 
-    bool deWaiting = false;  // for the rival's run to come
-    bool deDoubled = false;
+    bool waiting = false;  // for the rival's run to come
+    bool doubled = false;
 
     // The result, while the rival's run is watched.
     struct LiveEnd {
@@ -89,14 +88,14 @@ private:
     void BuildButtons();
     void ShowReplayEnd();
     void ShowWord(const Duel::Outcome& o, bool fell);
-    void ShowDuelGoal(const Duel::Outcome& o);
+    void ShowGoal(const Duel::Outcome& o);
     void ShowActions(const Duel::Outcome& o, const LiveEnd& end);
     void ShowResult(const LiveEnd& end);
     void Slam();
     void BuildLeagueRow();
     void UpdateLeagueRow(float udt);
-    void ArmDuelMoments();
-    void UpdateDuelMoments(float udt);
+    void ArmMoments();
+    void UpdateMoments(float udt);
     void ShowPromotion(int league);
 };
 

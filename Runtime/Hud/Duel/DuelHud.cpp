@@ -27,7 +27,7 @@ static Rect& Line(Rect& parent, const char* name, float y, float height) {
 }
 
 void DuelView::BuildScoreRow() {
-    scoreRow = &Line(*duelTop, "score", 48, 14);
+    scoreRow = &Line(*top, "score", 48, 14);
     Rect& name = Rect::Make("lab", *scoreRow).Place(TL, TL, {0, 0}, {60, 14});
     tScoreL = &Shrinking(hud.Typed(name, 9.5f, Breath, "", Align::TopLeft, 8), 6);
     Rect& track = Line(*scoreRow, "track", 3, 8);
@@ -43,31 +43,31 @@ void DuelView::BuildScoreRow() {
 }
 
 void DuelView::BuildReplayButtons() {
-    duelSide = &Rect::Make("duel side", *hud.hud).Place(BR, BR, {-14, 14}, {84, 96});
-    duelSide->active = false;
-    Button& skip =
-        hud.Btn(*duelSide, L::T("Skip"), TR, {0, 0}, {84, 40}, hud.fXBold, 14, 8, [this] { sim.duel.SkipReplay(); });
-    Button& fast = hud.Btn(*duelSide, "2×", TR, {0, -50}, {84, 40}, hud.fXBold, 14, 4,
+    replayButtons = &Rect::Make("duel side", *hud.runRoot).Place(BR, BR, {-14, 14}, {84, 96});
+    replayButtons->active = false;
+    Button& skip = hud.Btn(*replayButtons, L::T("Skip"), TR, {0, 0}, {84, 40}, hud.fXBold, 14, 8,
+                           [this] { sim.duel.SkipReplay(); });
+    Button& fast = hud.Btn(*replayButtons, "2×", TR, {0, -50}, {84, 40}, hud.fXBold, 14, 4,
                            [] { Duel::ReplaySpeed = Duel::ReplaySpeed > 1.5f ? 1 : 2; });
     tFast = LabelOf(fast);
     tFast->color = LabelOf(skip)->color = Ink;
 }
 
-void DuelView::BuildDuelHud() {
-    duelTop = &Rect::Make("duel", *hud.hud).Place(TC, TC, {0, -8}, {420, 84});
-    duelTop->active = sim.duel.InDuel();
-    duelTop->alpha = 0;
-    duelTop->takesTaps = false;
-    hud.Shade(*duelTop, 12);
-    tDuelKick = &Shrinking(hud.Typed(Line(*duelTop, "kick", 0, 13), 10, Ink, "", Align::Top, 10), 6);
-    Rect& clock = Rect::Make("clock", *duelTop).Place(TC, MID, {0, -28}, {200, 32});
-    tDuelClock = &Txt(clock, hud.fBlack, 30, Ink, "", Align::Center, 1);
-    tDuelClock->material = hud.matShadow;
+void DuelView::Build() {
+    top = &Rect::Make("duel", *hud.runRoot).Place(TC, TC, {0, -8}, {420, 84});
+    top->active = sim.duel.InDuel();
+    top->alpha = 0;
+    top->takesTaps = false;
+    hud.Shade(*top, 12);
+    tKick = &Shrinking(hud.Typed(Line(*top, "kick", 0, 13), 10, Ink, "", Align::Top, 10), 6);
+    Rect& clock = Rect::Make("clock", *top).Place(TC, MID, {0, -28}, {200, 32});
+    tClock = &Txt(clock, hud.fBlack, 30, Ink, "", Align::Center, 1);
+    tClock->material = hud.matShadow;
     BuildScoreRow();
 
-    tug = TugBar(*duelTop, 48, 12);
+    tug = TugBar(*top, 48, 12);
     auto sum = [&](const char* name, Vec2 corner, const Color& c, Align align) {
-        Rect& r = Rect::Make(name, *duelTop).Place(corner, corner, {0, -63}, {130, 15});
+        Rect& r = Rect::Make(name, *top).Place(corner, corner, {0, -63}, {130, 15});
         Label& t = Shrinking(Txt(r, hud.fXBold, 11.5f, c, "", align), 7);
         t.material = hud.matCallout;
         return &t;
@@ -75,7 +75,7 @@ void DuelView::BuildDuelHud() {
     tTugYou = sum("youv", TL, Breath, Align::TopLeft);
     tTugRiv = sum("rivv", TR, RivalC, Align::TopRight);
 
-    newsPlate = &Rect::Make("news", *duelTop).Place(TC, TC, {0, -82}, {200, 20});
+    newsPlate = &Rect::Make("news", *top).Place(TC, TC, {0, -82}, {200, 20});
     newsPlate->alpha = 0;
     Img(*newsPlate, white, Fade(GlassC, DarkA(0.7f)));
     Rect& line = Rect::Make("t", *newsPlate);
@@ -93,17 +93,17 @@ void DuelView::BuildDuelHud() {
 
 // The rival's whole name where the band has room for it.
 void DuelView::ShowKick() {
-    const float band = duelTop->size.x;
+    const float band = top->size.x;
     if (std::exchange(kickBand, band) == band) return;
     const DuelRec* run = sim.duel.Replaying() ? sim.duel.duelPlay.get() : Duel::Rival.get();
     const bool own = run && run == Duel::LastRunAtStart.get();
     auto write = [&](const std::string& name) {
-        tDuelKick->text = sim.duel.Replaying() ? L::F("Replay · {0}", name)
-                          : run                ? L::F("Rampage duel · vs {0}", name)
-                                               : L::T("Rampage duel");
+        tKick->text = sim.duel.Replaying() ? L::F("Replay · {0}", name)
+                      : run                ? L::F("Rampage duel · vs {0}", name)
+                                           : L::T("Rampage duel");
     };
     write(RivalName(run, own));
-    if (tDuelKick->PreferredWidth() > band) write(RivalShort(run, own));
+    if (tKick->PreferredWidth() > band) write(RivalShort(run, own));
 }
 
 void DuelView::ShowTug(double you, double rival) {
@@ -148,8 +148,8 @@ void DuelView::FinalTen(float left) {
     const float flash = std::clamp(1 - (hud.uiNow - finalAt) / 0.8f, 0.0f, 1.0f);
     const float glow = std::max((last ? 0.26f : 0.16f) * beat * beat + 0.12f * (1 + k), 0.5f * flash);
     edgePulse->color = {1, 0.3f - 0.18f * k, 0.08f, final ? glow : 0};
-    tDuelClock->rect.scale = Vec2(final ? 1.2f + 0.25f * beat * beat * beat : 1);
-    tDuelKick->color.a = final ? 0.15f : 1;
+    tClock->rect.scale = Vec2(final ? 1.2f + 0.25f * beat * beat * beat : 1);
+    tKick->color.a = final ? 0.15f : 1;
 }
 
 // What a watched run is compared with: the player's own in the same city.
@@ -160,18 +160,18 @@ static RunRef RunBeside(const Sim& sim) {
     return fits ? mine : nullptr;
 }
 
-void DuelView::UpdateDuelHud() {
+void DuelView::Update() {
     if (!sim.duel.InDuel()) return;
-    duelTop->alpha = std::min(1.0f, duelTop->alpha + hud.uiDt / 0.3f);
+    top->alpha = std::min(1.0f, top->alpha + hud.uiDt / 0.3f);
     const bool replaying = sim.duel.Replaying();
-    duelSide->active = replaying;
+    replayButtons->active = replaying;
     if (replaying) tFast->text = Duel::ReplaySpeed > 1.5f ? "1×" : "2×";
     ShowKick();
 
     const float left = std::max(0.0f, Duel::LENGTH - sim.G.t);
     if (const float seconds = std::ceil(left); std::exchange(clockShown, seconds) != seconds)
-        tDuelClock->text = Score::Clock(seconds);
-    tDuelClock->color = left <= 10 && !replaying ? Alarm : Ink;
+        tClock->text = Score::Clock(seconds);
+    tClock->color = left <= 10 && !replaying ? Alarm : Ink;
 
     const RunRef beside = replaying ? RunBeside(sim) : Duel::Rival;
     const double score = sim.G.damage, other = beside ? beside->ScoreAt(sim.G.t) : 0;

@@ -23,12 +23,12 @@ namespace vantorel {
 // The league's row ----------------------------------------------------------------------------------------------------
 
 void DuelEndView::BuildLeagueRow() {
-    deLeague = &Box(*duelEndInner, "league", 20);
-    Rect& name = Rect::Make("l", *deLeague).Place(TL, TL, {0, 0}, {116, 18});
-    tDeLeague = &DuelView::Shrinking(Txt(name, hud.fXBold, 13, Ink, "", Align::Left), 8);
-    deStrip = LeagueStrip::LadderStrip(*deLeague, {120, -6}, 92, 7, true);
-    tDeLeagueN = &DuelView::Shrinking(Txt(Rect::Make("n", *deLeague), hud.fTextB, 12, Money, "", Align::Left), 8);
-    tDeLeagueN->material = hud.matTextB;
+    leagueRow = &Box(*inner, "league", 20);
+    Rect& name = Rect::Make("l", *leagueRow).Place(TL, TL, {0, 0}, {116, 18});
+    tLeague = &DuelView::Shrinking(Txt(name, hud.fXBold, 13, Ink, "", Align::Left), 8);
+    strip = LeagueStrip::Build(*leagueRow, {120, -6}, 92, 7, true);
+    tPoints = &DuelView::Shrinking(Txt(Rect::Make("n", *leagueRow), hud.fTextB, 12, Money, "", Align::Left), 8);
+    tPoints->material = hud.matTextB;
 }
 
 // The change, and what is still missing for the next league.
@@ -49,51 +49,51 @@ static std::string PointsLine(const Duel::Outcome& o) {
 
 void DuelEndView::ShowLeagueRow() {
     const Duel::Outcome& o = Duel::LastOutcome;
-    deLeague->active = o.rival && !o.own;
-    if (!deLeague->active) return;
+    leagueRow->active = o.rival && !o.own;
+    if (!leagueRow->active) return;
     const int league = Duel::League();
-    const bool again = duelCard == DuelCard::Again;
-    deLgTo = LeagueStrip::LeagueFrac(Duel::RP(), league);
-    deLgFrom = again ? deLgTo : o.promoted ? 0 : LeagueStrip::LeagueFrac(Duel::RP() - o.rp, league);
-    deLgT = again ? -1 : 0;
-    deLgCol = o.rp < 0 ? Alarm : Breath;
-    LeagueStrip::SetStrip(deStrip, league, deLgFrom, deLgCol);
-    tDeLeague->text = Duel::LeagueName(league);
-    tDeLeagueN->text = PointsLine(o);
-    tDeLeagueN->color = o.rp < 0 ? Alarm : Money;
+    const bool again = kind == Kind::Again;
+    leagueTo = LeagueStrip::Fraction(Duel::RP(), league);
+    leagueFrom = again ? leagueTo : o.promoted ? 0 : LeagueStrip::Fraction(Duel::RP() - o.rp, league);
+    leagueT = again ? -1 : 0;
+    leagueColor = o.rp < 0 ? Alarm : Breath;
+    LeagueStrip::Set(strip, league, leagueFrom, leagueColor);
+    tLeague->text = Duel::LeagueName(league);
+    tPoints->text = PointsLine(o);
+    tPoints->color = o.rp < 0 ? Alarm : Money;
 }
 
 // Rests for a moment, then fills.
 void DuelEndView::UpdateLeagueRow(float udt) {
-    if (deLgT < 0 || !deLeague->active) return;
-    deLgT += udt;
-    LeagueStrip::SetStrip(deStrip, Duel::League(), M3::Lerp(deLgFrom, deLgTo, M3::SmoothStep(0.7f, 1.6f, deLgT)),
-                          deLgCol);
-    if (deLgT > 1.7f) deLgT = -1;
+    if (leagueT < 0 || !leagueRow->active) return;
+    leagueT += udt;
+    LeagueStrip::Set(strip, Duel::League(), M3::Lerp(leagueFrom, leagueTo, M3::SmoothStep(0.7f, 1.6f, leagueT)),
+                     leagueColor);
+    if (leagueT > 1.7f) leagueT = -1;
 }
 
 // What follows on the result ------------------------------------------------------------------------------------------
 
-void DuelEndView::ArmDuelMoments() {
+void DuelEndView::ArmMoments() {
     const Duel::Outcome& o = Duel::LastOutcome;
-    deMomentT = 0;
-    dePromo = o.promoted ? o.league : 0;
-    dePromoSlot = o.slotOpened;
-    deFirst = o.promoted && o.first.any;
+    momentT = 0;
+    promotion = o.promoted ? o.league : 0;
+    promotionSlot = o.slotOpened;
+    firstReach = o.promoted && o.first.any;
     if (o.streakChest) hud.reveal.Show(o.streakContents, L::T("Win streak bonus"));
 }
 
-void DuelEndView::UpdateDuelMoments(float udt) {
-    if (deMomentT < 0) return;
-    deMomentT += udt;
+void DuelEndView::UpdateMoments(float udt) {
+    if (momentT < 0) return;
+    momentT += udt;
     const bool busy = hud.reveal.IsOpen() || (promoCard && promoCard->active);
-    if (deMomentT < 1 || busy) return;
-    if (int league = std::exchange(dePromo, 0); league > 0) return ShowPromotion(league);
-    if (std::exchange(deFirst, false)) {
+    if (momentT < 1 || busy) return;
+    if (int league = std::exchange(promotion, 0); league > 0) return ShowPromotion(league);
+    if (std::exchange(firstReach, false)) {
         const Duel::FirstReach& first = Duel::LastOutcome.first;
         return hud.reveal.Show(first.crate, L::F("First time in {0}", Duel::LeagueName(first.league)));
     }
-    deMomentT = -1;
+    momentT = -1;
     if (Duel::LastOutcome.chest) hud.reminder.AskForCrate();
 }
 
@@ -146,11 +146,11 @@ void DuelEndView::BuildPromotion() {
     kick.text = L::T("Promoted");
     kick.color = Breath;
     kick.upper = true;
-    tPrName = &text("name", {103, -32}, {330, 36}, hud.fBlack, 30);
-    prStrip = LeagueStrip::LadderStrip(panel, {105, -72}, 236, 6, true);
-    tPrLines = &text("lines", {104, -88}, {326, 164}, hud.fTextB, 12.5f);
-    tPrLines->wrap = true;
-    tPrLines->lineSpacing = 10;
+    tPromoName = &text("name", {103, -32}, {330, 36}, hud.fBlack, 30);
+    promoStrip = LeagueStrip::Build(panel, {105, -72}, 236, 6, true);
+    tPromoLines = &text("lines", {104, -88}, {326, 164}, hud.fTextB, 12.5f);
+    tPromoLines->wrap = true;
+    tPromoLines->lineSpacing = 10;
     CardGreat(hud, panel, L::T("Great"), 120, [this] { promoCard->active = false; });
     Button& leagues = hud.Btn(panel, L::T("All leagues"), BR, {-152, 18}, {128, 42}, hud.fXBold, 15, 6,
                               [this] { DuelWays::Press(hud, DuelPress::Leagues); });
@@ -160,11 +160,11 @@ void DuelEndView::BuildPromotion() {
 void DuelEndView::ShowPromotion(int league) {
     if (!promoCard) BuildPromotion();
     const Duel::Outcome& o = Duel::LastOutcome;
-    tPrName->text = Duel::LeagueName(league);
-    LeagueStrip::SetStrip(prStrip, league, 0);
-    tPrLines->text.clear();
-    for (const std::string& line : PromotionLines(league, dePromoSlot, o.earnedWay, o.first))
-        tPrLines->text += (tPrLines->text.empty() ? "" : "\n") + line;
+    tPromoName->text = Duel::LeagueName(league);
+    LeagueStrip::Set(promoStrip, league, 0);
+    tPromoLines->text.clear();
+    for (const std::string& line : PromotionLines(league, promotionSlot, o.earnedWay, o.first))
+        tPromoLines->text += (tPromoLines->text.empty() ? "" : "\n") + line;
     promoCard->SetLast();
     promoCard->active = true;
     sim.sound.Sfx("unlock", 0.9f);

@@ -12,8 +12,8 @@ class DuelView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void BuildDuelHud();
-    void UpdateDuelHud();
+    void Build();
+    void Update();
 
     static constexpr Color RivalC = H("#ffb347");
 
@@ -38,8 +38,8 @@ public:
     static std::string RivalShort(const DuelRec* run, bool own);
     static std::string RivalName(const DuelRec* run, bool own);  // with its skin and league
 
-    Rect* duelTop = nullptr;  // in the top band, as wide as that allows
-    Label *tDuelKick = nullptr, *tDuelClock = nullptr, *tTugYou = nullptr, *tTugRiv = nullptr;
+    Rect* top = nullptr;  // in the top band, as wide as that allows
+    Label *tKick = nullptr, *tClock = nullptr, *tTugYou = nullptr, *tTugRiv = nullptr;
     Tug tug;
     float tugPos = 0.5f;
     float clockShown = -1;  // seconds
@@ -68,7 +68,7 @@ public:
     int lastTick = -1;                  // second
     float finalAt = -1;                 // when the last ten seconds began
 
-    Rect* duelSide = nullptr;  // of a replay: Skip, 2×
+    Rect* replayButtons = nullptr;  // of a replay: Skip, 2×
     Label* tFast = nullptr;
 
 private:

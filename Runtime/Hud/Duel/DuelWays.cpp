@@ -76,17 +76,17 @@ void Watch(Hud& hud);
 
 // The level may have changed by the time that the answer comes, and with it the rival.
 void WaitForReplay(Hud& hud, const RunRef& rival) {
-    if (std::exchange(hud.duelEnd.deWaiting, true)) return;
-    const std::string before = std::exchange(hud.duelEnd.deBtns[1].label->text, L::T("Loading…"));
-    HudKit::LayRow(hud.duelEnd.deBtns);
-    OnlineDuels::WhenReplay(rival, [button = RectRef(hud.duelEnd.deBtns[1].node), rival, before](const RunRef& got) {
+    if (std::exchange(hud.duelEnd.waiting, true)) return;
+    const std::string before = std::exchange(hud.duelEnd.buttons[1].label->text, L::T("Loading…"));
+    HudKit::LayRow(hud.duelEnd.buttons);
+    OnlineDuels::WhenReplay(rival, [button = RectRef(hud.duelEnd.buttons[1].node), rival, before](const RunRef& got) {
         if (!button || rival != Duel::Rival) return;
         Hud& hud = *Hud::live;
-        hud.duelEnd.deWaiting = false;
-        hud.duelEnd.deBtns[1].label->text = got ? before : L::T("Replay unavailable");
-        HudKit::LayRow(hud.duelEnd.deBtns);
+        hud.duelEnd.waiting = false;
+        hud.duelEnd.buttons[1].label->text = got ? before : L::T("Replay unavailable");
+        HudKit::LayRow(hud.duelEnd.buttons);
         button->interactable = got != nullptr;
-        if (got && hud.duelEnd.duelEnd->active) Watch(hud);
+        if (got && hud.duelEnd.card->active) Watch(hud);
     });
 }
 
@@ -105,24 +105,24 @@ void Watch(Hud& hud) {
 
 void Back(Hud& hud) {
     if (DuelEndView::liveEnd && Duel::Rival)
-        hud.duelEnd.ShowDuelEnd(DuelEndView::DuelCard::Again);
+        hud.duelEnd.Show(DuelEndView::Kind::Again);
     else
         DuelWays::ToHub();
 }
 
 void Double(Hud& hud) {
-    if (hud.duelEnd.deDoubled) return;
-    Ads::Rewarded("duel_double").Then(RectRef(hud.duelEnd.bDeDouble.node), [&hud](bool granted) {
-        if (!granted || hud.duelEnd.deDoubled) return;
+    if (hud.duelEnd.doubled) return;
+    Ads::Rewarded("duel_double").Then(RectRef(hud.duelEnd.doubleButton.node), [&hud](bool granted) {
+        if (!granted || hud.duelEnd.doubled) return;
         const int coins = Duel::LastOutcome.coins;
-        hud.duelEnd.deDoubled = true;
+        hud.duelEnd.doubled = true;
         if (DuelEndView::liveEnd) DuelEndView::liveEnd->doubled = true;
         Coins::Add(coins, "duel_double");
         hud.sim.sound.Sfx("route", 0.5f);
         Tell("double");
-        hud.duelEnd.bDeDouble.label->text = L::F("Doubled: +{0:N0} coins", 2 * coins);
-        hud.duelEnd.bDeDouble.node->interactable = false;
-        HudKit::LayRow({&hud.duelEnd.bDeDouble, 1});
+        hud.duelEnd.doubleButton.label->text = L::F("Doubled: +{0:N0} coins", 2 * coins);
+        hud.duelEnd.doubleButton.node->interactable = false;
+        HudKit::LayRow({&hud.duelEnd.doubleButton, 1});
     });
 }
 
@@ -143,17 +143,17 @@ constexpr Way WAYS[][8] = {
 }  // namespace
 
 void DuelWays::Press(Hud& hud, DuelPress which) {
-    if (hud.duelEnd.deHeld) {
-        hud.duelEnd.deHurry = true;
-    } else if (hud.duelEnd.duelEnd->active && hud.uiNow >= hud.duelEnd.deOpenAt && !Ads::Showing()) {
-        WAYS[static_cast<int>(hud.duelEnd.duelCard)][static_cast<int>(which)](hud);
+    if (hud.duelEnd.held) {
+        hud.duelEnd.hurry = true;
+    } else if (hud.duelEnd.card->active && hud.uiNow >= hud.duelEnd.openAt && !Ads::Showing()) {
+        WAYS[static_cast<int>(hud.duelEnd.kind)][static_cast<int>(which)](hud);
     }
 }
 
 DuelEndView::LiveEnd DuelWays::EndNow(const Hud& hud) {
-    if (hud.duelEnd.duelCard == DuelEndView::DuelCard::Again && DuelEndView::liveEnd) return *DuelEndView::liveEnd;
+    if (hud.duelEnd.kind == DuelEndView::Kind::Again && DuelEndView::liveEnd) return *DuelEndView::liveEnd;
     const Sim& sim = hud.sim;
-    return {sim.G.damage, !sim.M.alive, hud.duelEnd.deDoubled, sim.gear.AbilityUses};
+    return {sim.G.damage, !sim.M.alive, hud.duelEnd.doubled, sim.gear.AbilityUses};
 }
 
 void DuelWays::ToHub() {
@@ -182,8 +182,8 @@ void DuelWays::ToDuel(const RunRef& named) {
     Hud::TitleSeen = true;
     // The way back from the duel leads to the town that was chosen on the map.
     const Hud* hud = Hud::live;
-    if (hud && Hud::HomeIsMap && hud->map.map3d && Progress::IsUnlocked(hud->map.mapSel))
-        Store::SetInt(Level::PREF, hud->map.mapSel);
+    if (hud && Hud::HomeIsMap && hud->map.world && Progress::IsUnlocked(hud->map.selected))
+        Store::SetInt(Level::PREF, hud->map.selected);
     if (named != Duel::LastRunAtStart) Duel::LastRunAtStart = nullptr;
     const RunRef rival = Duel::SameRules(named.get()) ? named : DuelWays::LocalRival();
     DuelLevel::LoadDuel(rival ? rival->seed : NextDistrict(), rival, nullptr, true);

@@ -9,7 +9,7 @@ namespace vantorel {
 
 static constexpr float GAP = 3;
 
-LeagueStrip::Strip LeagueStrip::LadderStrip(Rect& parent, Vec2 pos, float w, float h, bool crownRight) {
+LeagueStrip::Strip LeagueStrip::Build(Rect& parent, Vec2 pos, float w, float h, bool crownRight) {
     using K = HudKit;
     Strip s{.sw = (w - GAP * (LEAGUES - 1)) / LEAGUES, .h = h};
     s.root = &Rect::Make("ladder", parent).Place(K::TL, K::TL, pos, {w, h});
@@ -27,7 +27,7 @@ LeagueStrip::Strip LeagueStrip::LadderStrip(Rect& parent, Vec2 pos, float w, flo
     return s;
 }
 
-void LeagueStrip::SetStrip(const Strip& s, int league, float frac, std::optional<Color> here) {
+void LeagueStrip::Set(const Strip& s, int league, float frac, std::optional<Color> here) {
     using K = HudKit;
     for (int k = 0; k < LEAGUES; ++k) {
         const bool top = k == LEAGUES - 1;
@@ -38,7 +38,7 @@ void LeagueStrip::SetStrip(const Strip& s, int league, float frac, std::optional
     }
 }
 
-float LeagueStrip::LeagueFrac(int rp, int league) {
+float LeagueStrip::Fraction(int rp, int league) {
     if (league + 1 >= LEAGUES) return 1;
     const int from = Duel::LeagueRP(league), to = Duel::LeagueRP(league + 1);
     return std::clamp(static_cast<float>(rp - from) / static_cast<float>(std::max(1, to - from)), 0.0f, 1.0f);

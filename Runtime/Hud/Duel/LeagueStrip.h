@@ -17,10 +17,10 @@ struct LeagueStrip {
         float sw = 0, h = 0;  // of a segment
     };
     // With a crown beside it, or else above its end.
-    static Strip LadderStrip(Rect& parent, Vec2 pos, float w, float h, bool crownRight);
+    static Strip Build(Rect& parent, Vec2 pos, float w, float h, bool crownRight);
     // `here` colours the league's own segment.
-    static void SetStrip(const Strip& s, int league, float frac, std::optional<Color> here = {});
-    static float LeagueFrac(int rp, int league);  // how much of that league is done
+    static void Set(const Strip& s, int league, float frac, std::optional<Color> here = {});
+    static float Fraction(int rp, int league);  // how much of that league is done
 };
 
 }  // namespace vantorel

@@ -73,7 +73,7 @@ void Frozen::Drop() {
 }
 
 void Frozen::BeginDissolve() {
-    hud.win.winCard->active = false;
+    hud.win.card->active = false;
     won = Grab();
     wonAt = Clock::Frame;
     stage = 1;

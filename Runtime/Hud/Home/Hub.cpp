@@ -140,7 +140,7 @@ void HubScreen::ToMap(int pick, float fades) {
         Hud::HomeIsMap = true;
         hud.choice.pick = pick;
         hud.map.Open();
-        if (!hud.mapShow.on && hud.map.mapSel != pick) hud.map.ShowTown(pick);
+        if (!hud.mapShow.on && hud.map.selected != pick) hud.map.ShowTown(pick);
     };
     hud.frozen.FadeInto(hud.frozen.Grab(), open, fades);
 }
@@ -149,7 +149,7 @@ void HubScreen::DiveInto(int pick) {
     if (!Progress::IsUnlocked(pick)) return;
     ToMap(pick, 0.25f);  // or else it would hide half of the dive
     hud.map.Go();
-    if (hud.map.diving >= 0) hud.map.pinsRect->alpha = hud.map.mapSafe->alpha = 0;  // nobody asked for the map
+    if (hud.map.diving >= 0) hud.map.pinsRect->alpha = hud.map.safe->alpha = 0;  // nobody asked for the map
 }
 
 void HubScreen::GoDuel() {

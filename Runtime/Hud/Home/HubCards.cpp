@@ -92,7 +92,7 @@ void HubScreen::FillDuel() const {
     const int league = Duel::League();
     tLeague->text = Duel::LeagueName(league);
     tRP->text = L::F("{0:N0} RP", Duel::RP());
-    LeagueStrip::SetStrip(strip, league, LeagueStrip::LeagueFrac(Duel::RP(), league));
+    LeagueStrip::Set(strip, league, LeagueStrip::Fraction(Duel::RP(), league));
     FillNextLeague();
     tRival->text = RivalLine(rival);
     tReward->text = RewardLines(rival);

@@ -53,7 +53,7 @@ void HubScreen::BuildDuel() {
     const float leagueWidth = L::Lang == "en" ? 230 : 178;
     tLeague = &Below(Fit(TxtAt(card, "league", TL, {13, -23}, {leagueWidth, 32}, hud.fBlack, 30, Ink, "", 0.5f), 0.6f));
     tRP = &TxtAt(card, "rp", TR, {-14, -36}, {110, 16}, hud.fTextB, 12, Money);
-    strip = LeagueStrip::LadderStrip(card, {14, -62}, 178, 7, true);
+    strip = LeagueStrip::Build(card, {14, -62}, 178, 7, true);
     Fit(TxtAt(card, "leagues", TR, {-14, -12}, {120, 12}, hud.fXBold, 10, Breath, L::T("All leagues ›"), 3, true),
         0.7f);
     tNext = &DuelView::Shrinking(TxtAt(card, "next", TR, {-14, -57}, {110, 13}, hud.fText, 9.5f, InkDim), 7);

@@ -66,8 +66,8 @@ void TitleScreen::Open() {
     quakeAt = 3.2f;
     quake = -1;
     for (TraceGraphic* trace : traces) trace->ys.assign(SAMPLES, 0);
-    if (hud.intro.intro)
-        card->SetBefore(*hud.intro.intro);
+    if (hud.intro.rect)
+        card->SetBefore(*hud.intro.rect);
     else
         card->SetLast();
 }
@@ -97,7 +97,7 @@ void TitleScreen::Update() {
     if (!hud.At(Menu::Title)) return;
     card->active = !hud.pause.mapSettings;
     const float dt = hud.showDt;
-    const bool held = hud.intro.intro && hud.intro.intro->alpha >= 0.3f;
+    const bool held = hud.intro.rect && hud.intro.rect->alpha >= 0.3f;
     const float before = t;
     if (!held) t += dt;
 
@@ -130,16 +130,16 @@ void TitleScreen::OpenFirstMap() {
     hud.map.Open();
     MapScreen& map = hud.map;
     const MapSlot* town = MapWorld::SlotOf(Level::CityIndex);
-    if (map.map3d && town && Progress::RegionOf(Level::CityIndex) == map.mapPage) {
+    if (map.world && town && Progress::RegionOf(Level::CityIndex) == map.page) {
         map.HoldOver(*town, 3);
-        map.map3d->Snap();
+        map.world->Snap();
         map.pullOut = 2;
     }
 }
 
 void TitleScreen::Play() {
     if (!hud.At(Menu::Title) || sim.G.state != GS::Title || sim.warmFrames > 0 ||
-        (hud.intro.intro && hud.intro.intro->alpha > 0.3f))
+        (hud.intro.rect && hud.intro.rect->alpha > 0.3f))
         return;
     Hud::TitleSeen = true;
     hud.Leave(Menu::Title);

@@ -23,11 +23,11 @@ static constexpr int TITAN = LeagueStrip::LEAGUES - 1;
 
 // Building ------------------------------------------------------------------------------------------------------------
 
-LadderScreen::LRow LadderScreen::BuildRow(Rect& safe, int league) {
+LadderScreen::Row LadderScreen::BuildRow(Rect& safe, int league) {
     const auto n = static_cast<float>(league);
     Rect& row = Rect::Make("league " + std::to_string(league), safe);
-    row.Place(TL, TL, {14, -74 - (LROW_H + LROW_GAP) * (TITAN - n)}, {LROW_W, LROW_H});
-    LRow r{.plate = &Img(row, plate, White, true, true)};
+    row.Place(TL, TL, {14, -74 - (ROW_H + ROW_GAP) * (TITAN - n)}, {ROW_W, ROW_H});
+    Row r{.plate = &Img(row, plate, White, true, true)};
     row.MakeButton([this, league] { Preview(league, true); });
 
     const bool top = league == TITAN;
@@ -116,7 +116,7 @@ void LadderScreen::Refresh() const {
     Ground(*tSub);
     Ground(*tPreview);
     for (int n = 0; n < LeagueStrip::LEAGUES; ++n) {
-        const LRow& row = rows[n];
+        const Row& row = rows[n];
         const SkinDef* way = Skins::LeagueWayFor(n, Season::Id());
         row.need->text = NeedText(n, current);
         row.pay->text =
@@ -129,7 +129,7 @@ void LadderScreen::Refresh() const {
         row.icon->color = far ? InkFaint : Breath;
         row.check->active = n < current;
         row.bar->active = n == current && n != TITAN;
-        row.barFill->size.x = 370 * LeagueStrip::LeagueFrac(Duel::RP(), current);
+        row.barFill->size.x = 370 * LeagueStrip::Fraction(Duel::RP(), current);
         row.plate->color = {n == preview ? 0.62f : n == current ? 0.8f : 1, 1, 1};
     }
 }
@@ -151,8 +151,8 @@ void LadderScreen::Preview(int league, bool roar) {
 }
 
 static void NoteSeen() {
-    if (Store::Int(LadderScreen::K_LADDER_SEEN, 0) != 1) {
-        Store::SetInt(LadderScreen::K_LADDER_SEEN, 1);
+    if (Store::Int(LadderScreen::K_SEEN, 0) != 1) {
+        Store::SetInt(LadderScreen::K_SEEN, 1);
         Store::Save();
     }
     Telemetry::Event("ladder_open", {{"league", Duel::League()}, {"rp", Duel::RP()}});
@@ -187,7 +187,7 @@ void LadderScreen::Close() {
 // By itself only once, after the first duel.
 void LadderScreen::MaybeOpen() {
     if (!hud.At(Menu::Hub) || hud.hub.PopUp() || hud.hub.Covered()) return;
-    if (Duel::Open() && Duel::Played() > 0 && Store::Int(K_LADDER_SEEN, 0) != 1) Open();
+    if (Duel::Open() && Duel::Played() > 0 && Store::Int(K_SEEN, 0) != 1) Open();
 }
 
 void LadderScreen::MaybeFirstReach() {

@@ -13,7 +13,7 @@ class LadderScreen : public HudPart {
 public:
     using HudPart::HudPart;
 
-    static constexpr const char* K_LADDER_SEEN = "vantorel.ladder.seen";
+    static constexpr const char* K_SEEN = "vantorel.ladder.seen";
 
     void Open();
     void Hide();
@@ -23,16 +23,16 @@ public:
     void MaybeOpen();
     void MaybeFirstReach();
 
-    struct LRow {
+    struct Row {
         ImageGraphic *plate = nullptr, *icon = nullptr;
         Rect *check = nullptr, *bar = nullptr, *barFill = nullptr;
         Label *name = nullptr, *need = nullptr, *pay = nullptr, *kaiju = nullptr;
     };
-    std::array<LRow, LeagueStrip::LEAGUES> rows{};
+    std::array<Row, LeagueStrip::LEAGUES> rows{};
 
 private:
-    static constexpr float LROW_H = 42, LROW_GAP = 4, LROW_W = 420;
-    LRow BuildRow(Rect& safe, int league);
+    static constexpr float ROW_H = 42, ROW_GAP = 4, ROW_W = 420;
+    Row BuildRow(Rect& safe, int league);
     void Build();
     void Refresh() const;
     void Preview(int league, bool roar);

@@ -48,7 +48,7 @@ ShowTimes::ShowTimes(const Story& story) {
     end = land2 + 0.6f;
 }
 
-MapWorld& MapShow::World() { return *hud.map.map3d; }
+MapWorld& MapShow::World() { return *hud.map.world; }
 MapKaiju& MapShow::Monster() { return *World().kaiju; }
 
 // True once, as soon as its time has come.
@@ -69,7 +69,7 @@ void MapShow::Look(const Vec3& focus, float zoom, float rate) {
 }
 
 void MapShow::LookAtIsle() {
-    const MapIsle& isle = MapWorld::Isles()[hud.map.mapPage];
+    const MapIsle& isle = MapWorld::Isles()[hud.map.page];
     // An upright screen shows only a part of it.
     Look({World().Portrait() ? mid.x : isle.MidX(), 0, isle.MidZ() + 3}, 1, 1.9f);
 }
@@ -215,8 +215,8 @@ void MapShow::BreakLock(int pick) {
     MapScreen& m = hud.map;
     std::erase(m.told.shut, pick);
     if (Progress::IsEndless(pick)) {
-        hud.mapFx.Debris(*m.mapArea, *m.dailyLock, 1.4f);
-        hud.mapFx.Burst(*m.mapArea, m.dailyRing->rect, 2.2f, Glint, 0.5f);
+        hud.mapFx.Debris(*m.area, *m.dailyLock, 1.4f);
+        hud.mapFx.Burst(*m.area, m.dailyRing->rect, 2.2f, Glint, 0.5f);
         m.dailyPopT = hud.uiNow;
     } else if (MapPin* pin = m.PinOf(pick)) {
         hud.mapFx.Debris(*m.pinsRect, *pin->lockIcon, 1);
@@ -273,8 +273,8 @@ void MapShow::Splash(const Vec3& at, float size, int puffs) {
 }
 
 void MapShow::TurnToNextRegion() {
-    hud.map.mapPage = Progress::RegionOf(nextRegion);
-    World().SetPage(hud.map.mapPage);
+    hud.map.page = Progress::RegionOf(nextRegion);
+    World().SetPage(hud.map.page);
     const bool upright = World().Portrait();
     Look(upright ? Middle(nextRegion) : MapWorld::Gate(nextRegion) + Vec3(-6, 0, 2), upright ? 0.9f : 0.6f, 1.6f);
     hud.map.Refresh();
@@ -341,14 +341,14 @@ void MapShow::Begin(const Celebration& c) {
     if (!taps) Build();
     static_cast<MapStory&>(*this) = {.c = c};
     MapScreen& m = hud.map;
-    m.mapPage = Progress::RegionOf(c.pick);
-    m.mapSel = c.pick;
+    m.page = Progress::RegionOf(c.pick);
+    m.selected = c.pick;
     m.popOpen = m.popGoalsOn = false;
-    m.map3d->Show(true, m.mapPage, c.pick);
+    m.world->Show(true, m.page, c.pick);
 
     ReadVictory();
     Untell();
-    o = m.map3d->BeginWreck(c.pick, c.from, c.to);
+    o = m.world->BeginWreck(c.pick, c.from, c.to);
     if (o) {
         falls = o->bursts;
         std::ranges::stable_sort(falls, {}, [](const Vec4& fall) { return fall.w; });
@@ -363,14 +363,14 @@ void MapShow::Begin(const Celebration& c) {
     sea = {mid.x + 2.5f, 0, slot->Quay() + 4.5f};
 
     PlaceKaiju();
-    m.map3d->driven = true;
+    m.world->driven = true;
     LookAtIsle();
     if (o) {
         FollowKaiju();
-        m.map3d->focusZoom = 0.2f;
+        m.world->focusZoom = 0.2f;
     }
-    m.map3d->camRate = 2.4f;
-    m.pinsRect->alpha = m.mapSafe->alpha = o ? 0 : 1;
+    m.world->camRate = 2.4f;
+    m.pinsRect->alpha = m.safe->alpha = o ? 0 : 1;
     hint->alpha = 0;
     taps->active = true;
     taps->SetLast();
@@ -399,7 +399,7 @@ void MapShow::Update() {
         LookAtIsle();
     else if (o && t < at.pull)
         FollowKaiju();
-    hud.map.pinsRect->alpha = hud.map.mapSafe->alpha = o ? M3::SmoothStep(at.pull - 0.1f, at.pull + 0.7f, t) : 1;
+    hud.map.pinsRect->alpha = hud.map.safe->alpha = o ? M3::SmoothStep(at.pull - 0.1f, at.pull + 0.7f, t) : 1;
     PlayBeats();
     if (t >= at.end) End();
 }
@@ -417,7 +417,7 @@ void MapShow::End() {
     if (hud.frozen.stage != 0) hud.frozen.Drop();
 
     int town = nextRegion >= 0 ? nextRegion : next >= 0 ? next : c.next;
-    if (town < 0) town = hud.map.PageTown(m.mapPage);
+    if (town < 0) town = hud.map.PageTown(m.page);
     hud.map.GiveBack();
     hud.map.ShowTown(town);
     m.reviewAt = hud.uiNow + 1.2f;

@@ -30,7 +30,7 @@ static void BuildSun(Rect& sun) {
 }
 
 std::string MapScreen::DailyLine(int pick, bool open) const {
-    const int region = mapPage;
+    const int region = page;
     if (!open) {
         const bool town = Progress::PickLock(pick) == Progress::Lock::City || Shut(pick);
         return town ? L::F("Beat {0} to open", Progress::Name(Progress::DailyOpensAfter(region)))
@@ -42,12 +42,12 @@ std::string MapScreen::DailyLine(int pick, bool open) const {
 }
 
 void MapScreen::BuildDaily() {
-    Rect& panel = Rect::Make("daily", *mapArea).Place(BR, BR, {-6, 22}, {200, 50});
+    Rect& panel = Rect::Make("daily", *area).Place(BR, BR, {-6, 22}, {200, 50});
     dailyRect = &panel;
     Img(panel, plate, White, true, true);
     Fill(panel);
     panel.Child("fill")->graphic->color = Fade(VeilC, 0.9f);
-    panel.MakeButton([this] { Tap(Progress::EndlessOf(mapPage)); });
+    panel.MakeButton([this] { Tap(Progress::EndlessOf(page)); });
 
     dailyRing = &Img(Mark(panel, "ring", {34, 34}), ringMed, Glint);
     dailySun = &Mark(panel, "sun", {20, 20});
@@ -59,7 +59,7 @@ void MapScreen::BuildDaily() {
 }
 
 void MapScreen::RefreshDaily() {
-    const int pick = Progress::EndlessOf(mapPage);
+    const int pick = Progress::EndlessOf(page);
     const bool open = Progress::IsUnlocked(pick) && !Shut(pick);
     dailySun->active = open;
     dailyLock->active = !open;

@@ -25,7 +25,7 @@ namespace vantorel {
 
 static constexpr float FOLLOWS = 12;  // the rate at which the camera keeps up with the hand
 
-bool MapScreen::Fixed() const { return !map3d || hud.mapShow.on || diving >= 0; }
+bool MapScreen::Fixed() const { return !world || hud.mapShow.on || diving >= 0; }
 
 // So far out a swipe turns the page.
 static bool WholeIsle(const MapWorld& map) { return map.zoom >= 0.9f && !map.Portrait(); }
@@ -48,22 +48,22 @@ static Vec3 GroundAt(const MapWorld& map, Vec2 pixels) {
 
 void MapScreen::Drag(Vec2 pixels) {
     if (Fixed() || Input::Touches().size() > 1) return;
-    MapWorld& world = *map3d;
+    MapWorld& map = *world;
     const Vec2 sum = dragSum += pixels;
-    if (WholeIsle(world)) {
+    if (WholeIsle(map)) {
         const bool upright = std::abs(sum.y) > 12 && std::abs(sum.y) > std::abs(sum.x);
-        if (upright) world.pitch = std::clamp(world.pitch - 0.002f * pixels.y, -0.2f, 0.25f);
+        if (upright) map.pitch = std::clamp(map.pitch - 0.002f * pixels.y, -0.2f, 0.25f);
         return;
     }
-    const Vec3 way = GroundAt(world, Aim() - pixels) - GroundAt(world, Aim());
-    world.pan -= way.x;
-    world.panZ += way.z;
-    world.ClampPan();
-    world.camRate = FOLLOWS;
+    const Vec3 way = GroundAt(map, Aim() - pixels) - GroundAt(map, Aim());
+    map.pan -= way.x;
+    map.panZ += way.z;
+    map.ClampPan();
+    map.camRate = FOLLOWS;
 }
 
 void MapScreen::DragEnd(Vec2 pixels) {
-    if (Fixed() || Input::Touches().size() > 1 || !WholeIsle(*map3d)) return;
+    if (Fixed() || Input::Touches().size() > 1 || !WholeIsle(*world)) return;
     const float across = std::abs(pixels.x);
     if (across > 0.08f * static_cast<float>(Screen::Width) && across > 1.5f * std::abs(pixels.y))
         TurnPage(pixels.x < 0 ? 1 : -1);
@@ -72,17 +72,17 @@ void MapScreen::DragEnd(Vec2 pixels) {
 // What lies below the mouse or between the fingers stays there.
 void MapScreen::Zoom(float factor) {
     if (Fixed()) return;
-    MapWorld& world = *map3d;
-    const Vec3 aside = GroundAt(world, Aim()) - GroundAt(world, Vec2(Screen::Width, Screen::Height) / 2.0f);
-    const float before = std::exchange(world.zoom, std::clamp(world.zoom * factor, 0.3f, 1.0f));
-    const float nearer = (before - world.zoom) * MapWorld::FitDist(MapWorld::Isles()[world.page], world.cam->Aspect()) /
-                         std::max(world.ViewDist(), 1.0f);
-    world.pan -= aside.x * nearer;
-    world.panZ += aside.z * nearer;
-    if (world.zoom > 0.97f) world.panZ = 0;
-    if (world.zoom > 0.97f && !world.Portrait()) world.pan = 0;
-    world.ClampPan();
-    world.camRate = FOLLOWS;
+    MapWorld& map = *world;
+    const Vec3 aside = GroundAt(map, Aim()) - GroundAt(map, Vec2(Screen::Width, Screen::Height) / 2.0f);
+    const float before = std::exchange(map.zoom, std::clamp(map.zoom * factor, 0.3f, 1.0f));
+    const float nearer = (before - map.zoom) * MapWorld::FitDist(MapWorld::Isles()[map.page], map.cam->Aspect()) /
+                         std::max(map.ViewDist(), 1.0f);
+    map.pan -= aside.x * nearer;
+    map.panZ += aside.z * nearer;
+    if (map.zoom > 0.97f) map.panZ = 0;
+    if (map.zoom > 0.97f && !map.Portrait()) map.pan = 0;
+    map.ClampPan();
+    map.camRate = FOLLOWS;
 }
 
 void MapScreen::Pinch() {
@@ -95,7 +95,7 @@ void MapScreen::Pinch() {
 // The dive --------------------------------------------------------------------------------------------------------
 
 void MapScreen::HoldOver(const MapSlot& town, float rate) {
-    MapWorld& map = *map3d;
+    MapWorld& map = *world;
     const Vec2 middle = town.ToW(0, 0);
     map.focus = {middle.x, 0, middle.y};
     map.focusZoom = 0.145f;
@@ -127,7 +127,7 @@ void MapScreen::BeginDive(int p) {
     diveT = diveLand = 0;
     if (const MapSlot* town = MapWorld::SlotOf(p)) {  // a daily city has none
         HoldOver(*town, 6.5f);
-        if (map3d->kaiju) diveLand = LeapTo(*map3d, *town);
+        if (world->kaiju) diveLand = LeapTo(*world, *town);
     }
     sim.sound.Sfx("whoosh", 0.4f);
 }
@@ -140,16 +140,16 @@ static bool Stands(const Sim& sim, int pick) {
 
 void MapScreen::UpdateDive() {
     if (diving < 0) return;
-    MapWorld& world = *map3d;
+    MapWorld& map = *world;
     const float dt = hud.showDt;
     diveT += dt;
-    if (world.kaiju && world.hold) world.kaiju->Update(dt, static_cast<float>(Clock::Real()));
-    pinsRect->alpha = mapSafe->alpha = std::min(mapSafe->alpha, 1 - M3::Clamp01(diveT / 0.3f));
+    if (map.kaiju && map.hold) map.kaiju->Update(dt, static_cast<float>(Clock::Real()));
+    pinsRect->alpha = safe->alpha = std::min(safe->alpha, 1 - M3::Clamp01(diveT / 0.3f));
     if (diveT < std::max(0.5f, diveLand + 0.05f)) return;
 
     hud.choice.pick = std::exchange(diving, -1);
     hud.choice.retryPick = -1;
-    Hud::Carry = world.Capture(FrozenWidth(), FrozenHeight());
+    Hud::Carry = map.Capture(FrozenWidth(), FrozenHeight());
     if (Stands(sim, hud.choice.pick)) {
         hud.Leave(Menu::Map);
         hud.frozen.ShowCarry(false);

@@ -75,7 +75,7 @@ void MapFx::WearSkin() {
     toast->active = false;
     if (!toastSkin || !Skins::Wear(toastSkin)) return;
     sim.kaiju.SetSkin(toastSkin);
-    MapWorld& world = *hud.map.map3d;
+    MapWorld& world = *hud.map.world;
     world.PlaceKaiju();
     world.DustCloud(world.kaiju->pos + Vec3(0, 0.2f, 0), 1.6f, world.showT, 4);
     sim.sound.Sfx("growup", 0.5f);
@@ -83,7 +83,7 @@ void MapFx::WearSkin() {
 }
 
 void MapFx::BuildToast() {
-    toast = hud.map.toast = &Rect::Make("new skin", *hud.map.mapArea);
+    toast = hud.map.toast = &Rect::Make("new skin", *hud.map.area);
     Rect& panel = toast->Place(BC, BC, {40, 20}, {262, 76});
     Img(panel, plate, White, true, true);
     Fill(panel);
@@ -100,7 +100,7 @@ void MapFx::BuildToast() {
 void MapFx::PlaceToast() const {
     const MapScreen& m = hud.map;
     const bool above = hud.Portrait() && m.pop->active;
-    const float room = m.mapArea->Size().x / 2 - 40 - m.toast->size.x / 2;
+    const float room = m.area->Size().x / 2 - 40 - m.toast->size.x / 2;
     const Vec2 lying(40, room < m.dailyRect->size.x + 24 ? 82 : 20);
     m.toast->position = hud.Portrait() ? Vec2(0, above ? m.pop->position.y + 10 : 82) : lying;
 }
@@ -116,7 +116,7 @@ static void AnimateDaily(const MapScreen& m, float now) {
 void MapFx::Burst(Rect& layer, Rect& on, float scale, const Color& c, float dur) {
     Rect& ring = MakeAt(layer, "burst", on, {30, 30});
     Img(ring, ringMed, c);
-    fxs.push_back(
+    all.push_back(
         {.kind = Fx::Ring, .node = RectRef(&ring), .t0 = hud.uiNow, .dur = dur, .grown = scale, .on = RectRef(&on)});
 }
 
@@ -128,7 +128,7 @@ void MapFx::Debris(Rect& layer, const Rect& lock, float k) {
         if (!image) continue;
         Rect& piece = MakeAt(layer, "piece", *child, child->Size() * scale);
         Img(piece, image->sprite, image->color);
-        fxs.push_back({.kind = Fx::Piece,
+        all.push_back({.kind = Fx::Piece,
                        .node = RectRef(&piece),
                        .t0 = hud.uiNow,
                        .dur = 0.6f,
@@ -139,9 +139,9 @@ void MapFx::Debris(Rect& layer, const Rect& lock, float k) {
 }
 
 void MapFx::Clear() {
-    for (Fx& fx : fxs)
+    for (Fx& fx : all)
         if (fx.node) fx.node->Destroy();
-    fxs.clear();
+    all.clear();
 }
 
 void MapFx::RegionBanner(int capital) {
@@ -165,7 +165,7 @@ void MapFx::SkinToast(const SkinDef& skin) {
 void MapFx::Update() {
     const MapScreen& m = hud.map;
     const float dt = hud.showDt;
-    std::erase_if(fxs, [&](Fx& fx) {
+    std::erase_if(all, [&](Fx& fx) {
         if (Animate(fx, hud.uiNow, dt)) return false;
         if (fx.node) fx.node->Destroy();
         return true;

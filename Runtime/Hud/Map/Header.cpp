@@ -24,7 +24,7 @@ bool MapScreen::Resting() const { return sim.G.state == GS::Title && !hud.mapSho
 void MapScreen::OpenKaiju() {
     if (!Resting() || hud.rivalShow.on || sim.warmFrames > 0) return;
     hud.Leave(Menu::Map);
-    backTo = mapSel;
+    backTo = selected;
     hud.kaiju.Open();
 }
 
@@ -33,25 +33,24 @@ void MapScreen::OpenShop() {
 }
 
 void MapScreen::BuildTexts() {
-    Rect& safe = *mapSafe;
     auto small = [](const FontRef& font, float a) { return Underlay(font, {0, 0, 0, a}, 0.8f, -0.5f); };
-    Label& kicker = TxtAt(safe, "kicker", TL, {16, -11}, {220, 12}, hud.fType, 9, Ink, L::T(Brand::SUBTITLE), 10, true);
+    Label& kicker =
+        TxtAt(*safe, "kicker", TL, {16, -11}, {220, 12}, hud.fType, 9, Ink, L::T(Brand::SUBTITLE), 10, true);
     kicker.material = small(hud.fType, 0.75f);
-    TxtAt(safe, "title", TL, {14, -21}, {260, 42}, hud.fBlack, 38, Ink, Brand::NAME, 0.5f).material = hud.matShadow;
+    TxtAt(*safe, "title", TL, {14, -21}, {260, 42}, hud.fBlack, 38, Ink, Brand::NAME, 0.5f).material = hud.matShadow;
 
-    tRegion = &TxtAt(safe, "region", TC, {0, -8}, {420, 34}, hud.fBlack, 31, Ink, "", 2, true);
+    tRegion = &TxtAt(*safe, "region", TC, {0, -8}, {420, 34}, hud.fBlack, 31, Ink, "", 2, true);
     tRegion->material = hud.matShadow;
-    tRegionSub = &TxtAt(safe, "sub", TC, {0, -41}, {520, 13}, hud.fTextB, 11, Ink, "", 1);
+    tRegionSub = &TxtAt(*safe, "sub", TC, {0, -41}, {520, 13}, hud.fTextB, 11, Ink, "", 1);
     tRegionSub->material = Halo(hud.fTextB);
     hud.saveNote.AddTo(tRegionSub->rect, BC, {0, -15});
-    tStars = &TxtAt(safe, "stars", TR, {-16, -52}, {120, 22}, hud.fXBold, 19, Ink);
+    tStars = &TxtAt(*safe, "stars", TR, {-16, -52}, {120, 22}, hud.fXBold, 19, Ink);
     tStars->material = hud.matCallout;
-    starIcon = &Img(Rect::Make("star", safe).Place(TR, TR, {-80, -54}, {18, 18}), starOn, Glint);
+    starIcon = &Img(Rect::Make("star", *safe).Place(TR, TR, {-80, -54}, {18, 18}), starOn, Glint);
 }
 
 void MapScreen::BuildButtons() {
-    Rect& safe = *mapSafe;
-    Button& gear = hud.Btn(safe, "", TR, {-12, -10}, {40, 36}, hud.fXBold, 14, 8, [this] { hud.OpenSettings(); });
+    Button& gear = hud.Btn(*safe, "", TR, {-12, -10}, {40, 36}, hud.fXBold, 14, 8, [this] { hud.OpenSettings(); });
     Icon(gear.rect, Ic::Gear, 19, Ink, MID, {0, 0}, false);
 
     struct Look {
@@ -69,7 +68,7 @@ void MapScreen::BuildButtons() {
         {L::N("Shop"), Ic::Shop, 16, Glint, TR, {-156, -10}, {-110, -66}, {82, 36}, [this] { OpenShop(); }},
     };
     for (const Look& one : looks) {
-        Button& b = hud.Btn(safe, L::T(one.label), one.anchor, one.lying, one.size, hud.fXBold, 14, 8, one.action);
+        Button& b = hud.Btn(*safe, L::T(one.label), one.anchor, one.lying, one.size, hud.fXBold, 14, 8, one.action);
         LabelOf(b)->color = one.color;
         hud.BtnIcon(b, one.icon, one.iconSize, one.color, 10);
         moved.push_back({&b.rect, one.lying, one.upright, one.size.y});
@@ -79,7 +78,7 @@ void MapScreen::BuildButtons() {
 
 void MapScreen::BuildPages() {
     auto arrow = [&](Vec2 anchor, float degrees, int d) {
-        Button& b = hud.Arrow(*mapArea, anchor, {0, 0}, degrees, [this, d] { TurnPage(d); });
+        Button& b = hud.Arrow(*area, anchor, {0, 0}, degrees, [this, d] { TurnPage(d); });
         b.rect.size = {38, 46};
         return &b;
     };
@@ -87,7 +86,7 @@ void MapScreen::BuildPages() {
     pageNext = arrow({1, 0.8f}, 0, 1);
     const auto last = static_cast<float>(City::Regions().size() - 1);
     for (float i = 0; i <= last; ++i) {
-        Rect& dot = Rect::Make("pg", *mapArea).Place(BC, MID, {(i - last / 2) * 14, 4}, {7, 7});
+        Rect& dot = Rect::Make("pg", *area).Place(BC, MID, {(i - last / 2) * 14, 4}, {7, 7});
         pageDots.push_back(&Img(dot, circle, InkFaint));
     }
 }
@@ -104,26 +103,26 @@ std::string MapScreen::RegionLine(int region) const {
 }
 
 void MapScreen::BuildHeader() {
-    mapSafe = &Rect::Make("safe", *card);
-    mapSafe->Stretch();
-    hud.cards.Keep(*mapSafe, {390, 390});
+    safe = &Rect::Make("safe", *card);
+    safe->Stretch();
+    hud.cards.Keep(*safe, {390, 390});
     BuildTexts();
     BuildButtons();
-    mapArea = &Rect::Make("area", *mapSafe);
+    area = &Rect::Make("area", *safe);
     BuildPages();
 }
 
 void MapScreen::RefreshHeader() {
     tStars->text = Format("{0}/{1}", Progress::Stars() - told.unlanded, 3 * City::Cities().size());
     starIcon->rect.position.x = tStars->rect.position.x - std::ceil(tStars->PreferredWidth()) - 6;
-    tRegion->text = L::T(City::Regions()[mapPage].name);
-    tRegionSub->text = RegionLine(mapPage);
-    const bool locked = Progress::RegionLock(mapPage) != Progress::Lock::Open;
+    tRegion->text = L::T(City::Regions()[page].name);
+    tRegionSub->text = RegionLine(page);
+    const bool locked = Progress::RegionLock(page) != Progress::Lock::Open;
     tRegionSub->color = locked ? Violet : Ink;
     Ground(*tRegionSub);
 
     for (int i = 0; i < static_cast<int>(pageDots.size()); ++i) {
-        const bool here = i == mapPage, open = Progress::RegionLock(i) == Progress::Lock::Open;
+        const bool here = i == page, open = Progress::RegionLock(i) == Progress::Lock::Open;
         pageDots[i]->rect.size = Vec2(here ? 9 : 7);
         pageDots[i]->color = here ? Ink : open ? InkDim : InkFaint;
     }
@@ -134,8 +133,8 @@ void MapScreen::RefreshHeader() {
 void MapScreen::UpdatePageArrows() {
     const bool covered = popOpen && popGoalsOn && !hud.Portrait() && !hud.mapShow.on;
     const int last = static_cast<int>(City::Regions().size()) - 1;
-    pagePrev->rect.active = mapPage > 0 && !hud.mapShow.on && !covered;
-    pageNext->rect.active = mapPage < last && !hud.mapShow.on;
+    pagePrev->rect.active = page > 0 && !hud.mapShow.on && !covered;
+    pageNext->rect.active = page < last && !hud.mapShow.on;
     duelB->rect.active = Duel::Open() && !covered;
 }
 
@@ -148,14 +147,14 @@ void MapScreen::Lay(bool portrait) {
     tRegionSub->rect.position.y = portrait ? -145 : -41;
     tStars->rect.position = portrait ? Vec2(-62, -17) : Vec2(-16, -52);
     starIcon->rect.position.y = tStars->rect.position.y - 2;
-    mapArea->Stretch({14, 14, portrait ? 166.0f : 54.0f, 12});
+    area->Stretch({14, 14, portrait ? 166.0f : 54.0f, 12});
 
     // At the sides, or beside the region's name.
     const float up = portrait ? 1 : 0.8f, y = portrait ? 56 : -40;
     pagePrev->rect.Place({0, up}, {0, up}, {2, y}, {38, 46});
     pageNext->rect.Place({1, up}, {1, up}, {-2, y}, {38, 46});
     if (!hud.At(Menu::Map)) return;
-    if (!hud.mapShow.on && !hud.rivalShow.on && diving < 0) map3d->LookAt(mapSel);
+    if (!hud.mapShow.on && !hud.rivalShow.on && diving < 0) world->LookAt(selected);
     Refresh();
 }
 

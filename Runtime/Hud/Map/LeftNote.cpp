@@ -13,7 +13,7 @@
 namespace vantorel {
 
 void MapScreen::BuildNote() {
-    leftNote = &Rect::Make("daily note", *mapArea).Place(TC, TC, {0, -16}, {370, 28});
+    leftNote = &Rect::Make("daily note", *area).Place(TC, TC, {0, -16}, {370, 28});
     leftNote->takesTaps = false;
     Img(*leftNote, plate, White, true);
     Fill(*leftNote);

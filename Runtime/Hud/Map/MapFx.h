@@ -32,7 +32,7 @@ public:
     void SkinToast(const SkinDef& skin);
     void Update();
 
-    std::vector<Fx> fxs;
+    std::vector<Fx> all;
 
     // Both are made when they are first shown.
     Rect *banMap = nullptr, *banRule = nullptr;

@@ -67,17 +67,17 @@ public:
     int ShownMask(int pick) const;
     bool Shut(int pick) const;
 
-    std::unique_ptr<MapWorld> map3d;  // none until the map is first opened
-    int mapSel = 0;                   // the chosen pick, a town or a daily city
-    int mapPage = 0;                  // the region shown
+    std::unique_ptr<MapWorld> world;  // none until the map is first opened
+    int selected = 0;                 // the chosen pick, a town or a daily city
+    int page = 0;                     // the region shown
     int diving = -1;                  // the pick into which the camera dives
     int pullOut = 0;                  // frames until the close-up of the title screen is let go
     float reviewAt = -1;              // when to ask for a review
     bool popOpen = false, popGoalsOn = false;
     float popInAt = 0;  // when it opened last
 
-    // The pins fade as one (pinsRect->alpha), and so does what lies in the safe area (mapSafe->alpha).
-    Rect *card = nullptr, *pinsRect = nullptr, *mapSafe = nullptr, *mapArea = nullptr;
+    // The pins fade as one (pinsRect->alpha), and so does what lies in the safe area (safe->alpha).
+    Rect *card = nullptr, *pinsRect = nullptr, *safe = nullptr, *area = nullptr;
     Rect* toast = nullptr;     // about a new skin; made when it is first shown
     std::vector<MapPin> pins;  // by campaign city
     Label *tRegionSub = nullptr, *tStars = nullptr;

@@ -74,7 +74,7 @@ void MapScreen::RefreshPin(MapPin& pin, bool next) const {
     pin.lockIcon->active = !open;
     pin.starsRect->active = beaten;
     GoalLine::ShowStars(pin.stars, ShownMask(pin.pick));
-    const bool chosen = popOpen && mapSel == pin.pick;
+    const bool chosen = popOpen && selected == pin.pick;
     pin.halo->rect.active = chosen;
     const float above = pin.d + (chosen ? 19 : 13.5f);  // what lies within the halo
     pin.starsRect->position.y = above;
@@ -106,7 +106,7 @@ static void Animate(MapPin& pin, float now) {
 
 // On half units, so that it doesn't shimmer, and faded where the header begins.
 void MapScreen::PlacePin(MapPin& pin) const {
-    const Vec3 at = map3d->cam->ToViewport(MapWorld::PinAt(pin.pick));
+    const Vec3 at = world->cam->ToViewport(MapWorld::PinAt(pin.pick));
     const bool seen = at.z > 0 && std::abs(at.x - 0.5f) < 0.7f && std::abs(at.y - 0.5f) < 0.7f;
     const Vec2 layer = pinsRect->Size();
     pin.rect->position = {static_cast<float>(M3::RoundEven(2 * layer.x * at.x)) / 2,
@@ -132,9 +132,9 @@ void MapScreen::BuildPins() {
 }
 
 void MapScreen::RefreshPins() {
-    const int next = NextTown(mapPage);
+    const int next = NextTown(page);
     for (MapPin& pin : pins) {
-        pin.rect->active = Progress::RegionOf(pin.pick) == mapPage;
+        pin.rect->active = Progress::RegionOf(pin.pick) == page;
         if (pin.rect->active) RefreshPin(pin, pin.pick == next);
     }
 }

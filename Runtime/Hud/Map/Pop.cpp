@@ -40,7 +40,7 @@ void MapScreen::BuildPopButtons() {
         popGoalsOn = !popGoalsOn;
         RefreshPop();
     });
-    AddPopButton(L::N("Leaderboard"), false, [this] { Leaderboards::ShowDaily(Progress::RegionOf(mapSel)); });
+    AddPopButton(L::N("Leaderboard"), false, [this] { Leaderboards::ShowDaily(Progress::RegionOf(selected)); });
     popBtns[0].node->button->disabled = {1, 1, 1, 0.3f};
     popPlayIcon = &hud.BtnIcon(*popBtns[0].node->button, Ic::Play, 14, OnBreath, 12);
     hud.BtnIcon(*popBtns[2].node->button, Ic::Podium, 15, Ink, 10);
@@ -87,7 +87,7 @@ void MapScreen::FillGoals(int pick) const {
 
 void MapScreen::FillButtons(bool open, bool daily) const {
     auto [play, goals, board] = std::tie(popBtns[0], popBtns[1], popBtns[2]);
-    play.label->text = !open ? L::T("Locked") : mapSel == hud.choice.retryPick ? L::T("Try again") : L::T("Play");
+    play.label->text = !open ? L::T("Locked") : selected == hud.choice.retryPick ? L::T("Try again") : L::T("Play");
     play.node->button->interactable = open;
     play.label->color = open ? OnBreath : InkDim;
     popPlayIcon->sprite = icons[static_cast<int>(open ? Ic::Play : Ic::Lock)];
@@ -119,12 +119,12 @@ float MapScreen::LayButtons() const {
 }
 
 void MapScreen::PlacePop() const {
-    const float middle = std::max(0.0f, (mapArea->Size().x - POP_W) / 2);
+    const float middle = std::max(0.0f, (area->Size().x - POP_W) / 2);
     pop->position = hud.Portrait() ? Vec2(middle, pop->size.y + 82) : Vec2(6, pop->size.y + 22);
 }
 
 void MapScreen::BuildPop() {
-    pop = &Rect::Make("card", *mapArea).Place(BL, TL, {6, 0}, {POP_W, 131});
+    pop = &Rect::Make("card", *area).Place(BL, TL, {6, 0}, {POP_W, 131});
     Rect& card = *pop;
     card.active = false;
     Img(card, plate, White, true, true);
@@ -155,7 +155,7 @@ void MapScreen::BuildPop() {
 }
 
 void MapScreen::RefreshPop() {
-    const int pick = mapSel, region = Progress::RegionOf(pick);
+    const int pick = selected, region = Progress::RegionOf(pick);
     const bool daily = Progress::IsEndless(pick), open = Progress::IsUnlocked(pick);
     if (daily) popGoalsOn = false;
     UpdatePageArrows();

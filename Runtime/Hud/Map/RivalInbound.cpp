@@ -59,7 +59,7 @@ void RivalShow::ChoosePlaces(const MapWorld& world) {
 
 // Beats --------------------------------------------------------------------------------------------------------------
 
-MapWorld& RivalShow::World() { return *hud.map.map3d; }
+MapWorld& RivalShow::World() { return *hud.map.world; }
 MapKaiju& RivalShow::Mine() { return *World().kaiju; }
 MapKaiju& RivalShow::Theirs() { return *World().rival; }
 
@@ -79,16 +79,16 @@ void RivalShow::Shake(float k, float haptic) {
 }
 
 void RivalShow::Come() {
-    if (Once(RB_SIREN, 0.05f)) Sound("siren", 0.5f);
-    if (Once(RB_LEAP, RS_LEAP)) {
+    if (Once(B_SIREN, 0.05f)) Sound("siren", 0.5f);
+    if (Once(B_LEAP, LEAP)) {
         Theirs().Settle();
         Theirs().pos = from;
         Theirs().wade = 0;
         Theirs().Show(true);
-        Theirs().Leap(land, RS_LAND - RS_LEAP, 7.5f, FaceTo(land, me));
+        Theirs().Leap(land, LAND - LEAP, 7.5f, FaceTo(land, me));
         Sound("whoosh", 0.55f);
     }
-    if (Once(RB_LAND, RS_LAND)) {
+    if (Once(B_LAND, LAND)) {
         World().DustCloud(land + Vec3(0, 0.1f, 0), 2.8f, t + clock0, 8);
         Sound("bigboom", 0.85f);
         Sound("stomphit", 0.7f);
@@ -98,17 +98,17 @@ void RivalShow::Come() {
 }
 
 void RivalShow::Roar() {
-    if (Once(RB_ROAR, RS_ROAR)) {
+    if (Once(B_ROAR, ROAR)) {
         Theirs().Roar();
         Sound("roar", 0.8f);
         Sound("growl", 0.45f);
         Shake(0.45f, 0.5f);
     }
-    if (Once(RB_TURN, RS_TURN)) {
+    if (Once(B_TURN, TURN)) {
         turnFrom = Mine().heading;
         turnTo = FaceTo(me, land);
     }
-    if (Once(RB_ROAR2, RS_ROAR2)) {
+    if (Once(B_ROAR2, ROAR2)) {
         Mine().Roar();
         Sound("roar", 0.7f);
         Shake(0.55f, 0.6f);
@@ -116,18 +116,18 @@ void RivalShow::Roar() {
 }
 
 void RivalShow::Announce() {
-    if (Once(RB_SLAM, RS_SLAM)) {
+    if (Once(B_SLAM, SLAM)) {
         Sound("conquer", 0.9f);
         Sound("bigboom", 0.45f);
         Shake(0.7f, 0.8f);
         hud.mapFx.Burst(*ui.safe, *ui.title, 3.6f, Ink, 0.55f);
     }
-    if (Once(RB_STAMP, RS_STAMP)) {
+    if (Once(B_STAMP, STAMP)) {
         Sound("stomphit", 0.55f);
         Haptics::Impact(0.5f);
         hud.mapFx.Burst(*ui.safe, *ui.stamp, 2.4f, Breath, 0.45f);
     }
-    if (Once(RB_CARD, RS_CARD)) {
+    if (Once(B_CARD, CARD)) {
         card = true;
         speed = 1;
         Sound("namecard", 0.6f);
@@ -135,22 +135,22 @@ void RivalShow::Announce() {
 }
 
 void RivalShow::Turn() {
-    const float since = t - RS_TURN;
-    if (!(beat & RB_TURN) || since < 0 || since >= 0.4f) return;
+    const float since = t - TURN;
+    if (!(beat & B_TURN) || since < 0 || since >= 0.4f) return;
     Mine().Face(turnFrom + M3::WrapA(turnTo - turnFrom) * Ease::InOutS(M3::Clamp01(since / 0.32f)));
 }
 
 void RivalShow::LeadCamera() {
-    const bool title = t >= RS_SLAM;
+    const bool title = t >= SLAM;
     World().focusZoom = title ? 0.19f : t >= 1.75f ? 0.13f : 0.3f;
     World().focus = focus - Vec3(0, 0, title ? 3.4f : 0);  // below the title
-    World().camRate = title ? 1.6f : t >= RS_LAND ? 3.2f : 2.2f;
+    World().camRate = title ? 1.6f : t >= LAND ? 3.2f : 2.2f;
 }
 
 // What the player does -----------------------------------------------------------------------------------------------
 
 void RivalShow::NoteChoice(const char* choice) const {
-    Store::SetInt(K_RIVALSHOW, 1);
+    Store::SetInt(K_CHOSEN, 1);
     Store::Save();
     Telemetry::Event(
         "duel_unlock_show",
@@ -167,9 +167,9 @@ void RivalShow::Skip() {
     Theirs().Show(true);
     Mine().Settle();
     Mine().Face(FaceTo(me, land));
-    beat |= RB_CARD - 1;
+    beat |= B_CARD - 1;
     speed = 1;
-    t = std::max(t, RS_CARD);
+    t = std::max(t, CARD);
 }
 
 // The first tap hurries it, the second one skips.
@@ -185,7 +185,7 @@ void RivalShow::Later() {
     speed = 1;
     leaveT = t;
     card = true;
-    Theirs().Leap(from, RS_LEAVE, 6);
+    Theirs().Leap(from, LEAVE, 6);
     Sound("whoosh", 0.4f);
 }
 
@@ -213,14 +213,14 @@ void RivalShow::Back() {
 
 // The show -----------------------------------------------------------------------------------------------------------
 
-bool RivalShow::Pending() { return Duel::Open() && Store::Int(K_RIVALSHOW) == 0 && Duel::Played() == 0; }
+bool RivalShow::Pending() { return Duel::Open() && Store::Int(K_CHOSEN) == 0 && Duel::Played() == 0; }
 
 void RivalShow::Begin() {
     MapScreen& m = hud.map;
-    if (on || hud.mapShow.on || !m.map3d || !hud.At(Menu::Map)) return;
+    if (on || hud.mapShow.on || !m.world || !hud.At(Menu::Map)) return;
     if (!ui.root) Build();
     static_cast<RivalStory&>(*this) = {};
-    MapWorld& world = *m.map3d;
+    MapWorld& world = *m.world;
     rival = RivalForShow();
     clock0 = world.showT;
     world.PlaceKaiju();
@@ -256,14 +256,14 @@ void RivalShow::Update() {
     Theirs().Update(dt, now);
     LeadCamera();
     Animate();
-    if (leaveT >= 0 && t - leaveT >= RS_LEAVE) End(true);
+    if (leaveT >= 0 && t - leaveT >= LEAVE) End(true);
 }
 
 void RivalShow::ShakeCamera() {
     if (!on) return;
     const float s = hud.uiNow - shakeT;
     if (s < 0 || s > 0.6f) return;
-    Node& cam = hud.map.map3d->cam->GetNode();
+    Node& cam = hud.map.world->cam->GetNode();
     const float b = 0.35f * shakeK * std::exp(-7 * s);
     cam.SetPosition(cam.Position() + cam.Right() * (b * std::sin(71 * s)) + cam.Up() * (0.7f * b * std::cos(53 * s)));
 }
@@ -275,7 +275,7 @@ void RivalShow::End(bool toTown) {
     hud.mapFx.Clear();
     hud.map.GiveBack();
     if (!toTown || !hud.At(Menu::Map)) return;
-    hud.map.ShowTown(hud.map.mapSel);
+    hud.map.ShowTown(hud.map.selected);
     hud.map.reviewAt = hud.uiNow + 1.5f;
 }
 

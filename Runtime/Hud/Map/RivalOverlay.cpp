@@ -130,26 +130,26 @@ void RivalShow::AnimateScreen(float up) {
     ui.top->size.y = ui.bottom->size.y = bar;
     const float since = hud.uiNow - flashT, flash = since < 0.6f ? std::exp(-6 * since) : 0;
     ui.veil->color.a = up * (0.22f * flash + 0.4532486f * In(t, 0, 0.5f));
-    const float glow = t < RS_SLAM ? 0.32f + 0.12f * std::sin(7 * t) : 0.2f;
+    const float glow = t < SLAM ? 0.32f + 0.12f * std::sin(7 * t) : 0.2f;
     ui.edge->color.a = up * std::min(1.0f, 0.35f * flash + glow * In(t, 0, 0.4f));
-    if (t > 0.15f && t < RS_SLAM)
+    if (t > 0.15f && t < SLAM)
         ui.alarm->alpha = up * (std::fmod(t - 0.15f, 0.6f) < 0.4f ? 1 : 0.28f);
     else
         ui.alarm->alpha = Ease::Toward(ui.alarm->alpha, 0, 4 * hud.uiDt);
 }
 
 void RivalShow::AnimateTitles(float up) {
-    ui.rival->alpha = up * In(t, RS_ROAR, 0.3f);
-    ui.tName->rect.scale = Vec2(1.1f - 0.1f * Ease::OutC(M3::Clamp01((t - RS_ROAR) / 0.6f)));
+    ui.rival->alpha = up * In(t, ROAR, 0.3f);
+    ui.tName->rect.scale = Vec2(1.1f - 0.1f * Ease::OutC(M3::Clamp01((t - ROAR) / 0.6f)));
     ui.rule->size.x = 200 * Ease::OutC(M3::Clamp01(2 * (t - 2.5f)));
     ui.tSub->rect.alpha = In(t, 2.8f, 0.4f);
-    ui.title->alpha = up * In(t, RS_SLAM, 0.06f);
-    ui.title->scale = Vec2(Punch(t - RS_SLAM, 1.9f));
-    ui.stamp->alpha = up * In(t, RS_STAMP, 0.05f);
-    ui.stamp->scale = Vec2(Punch(t - RS_STAMP, 2.3f));
-    ui.choice->alpha = up * In(t, RS_CARD, 0.3f);
+    ui.title->alpha = up * In(t, SLAM, 0.06f);
+    ui.title->scale = Vec2(Punch(t - SLAM, 1.9f));
+    ui.stamp->alpha = up * In(t, STAMP, 0.05f);
+    ui.stamp->scale = Vec2(Punch(t - STAMP, 2.3f));
+    ui.choice->alpha = up * In(t, CARD, 0.3f);
     ui.choice->takesTaps = card && leaveT < 0;
-    ui.choice->position = {ui.choiceX, 52 - 26 * (1 - Ease::OutC(M3::Clamp01((t - RS_CARD) / 0.35f)))};
+    ui.choice->position = {ui.choiceX, 52 - 26 * (1 - Ease::OutC(M3::Clamp01((t - CARD) / 0.35f)))};
 }
 
 void RivalShow::Build() {
@@ -173,7 +173,7 @@ void RivalShow::Lay(bool portrait) {
 }
 
 void RivalShow::FillTexts() {
-    const MapKaiju& figure = *hud.map.map3d->rival;
+    const MapKaiju& figure = *hud.map.world->rival;
     ui.tName->text = figure.skin ? L::T(figure.skin->name) : L::T("Kaiju");
     ui.tSub->text = RivalLine(rival.get());
     ui.tReward->text = RewardLine(rival.get());
@@ -183,9 +183,9 @@ void RivalShow::FillTexts() {
 void RivalShow::Animate() {
     MapScreen& m = hud.map;
     const float left = leaveT >= 0 ? In(t, leaveT, 0.5f) : 0;
-    m.pinsRect->alpha = m.mapSafe->alpha = std::max(left, 1 - In(t, 0, 0.3f));
+    m.pinsRect->alpha = m.safe->alpha = std::max(left, 1 - In(t, 0, 0.3f));
 
-    const Rect& area = *m.mapSafe;
+    const Rect& area = *m.safe;
     ui.safe->anchorMin = area.anchorMin;
     ui.safe->anchorMax = area.anchorMax;
     ui.safe->position = area.position;

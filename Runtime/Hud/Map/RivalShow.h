@@ -12,18 +12,18 @@ class MapWorld;
 // One show, from its beginning.
 struct RivalStory {
     // Seconds of the show.
-    static constexpr float RS_LEAP = 0.9f, RS_LAND = 1.9f, RS_ROAR = 2.35f, RS_TURN = 3.1f, RS_ROAR2 = 3.45f,
-                           RS_SLAM = 4.3f, RS_STAMP = 4.62f, RS_CARD = 5.6f, RS_LEAVE = 0.8f;
+    static constexpr float LEAP = 0.9f, LAND = 1.9f, ROAR = 2.35f, TURN = 3.1f, ROAR2 = 3.45f, SLAM = 4.3f,
+                           STAMP = 4.62f, CARD = 5.6f, LEAVE = 0.8f;
     enum Beat {
-        RB_SIREN = 1,
-        RB_LEAP = 2,
-        RB_LAND = 4,
-        RB_ROAR = 8,
-        RB_TURN = 16,
-        RB_ROAR2 = 32,
-        RB_SLAM = 64,
-        RB_STAMP = 128,
-        RB_CARD = 256,
+        B_SIREN = 1,
+        B_LEAP = 2,
+        B_LAND = 4,
+        B_ROAR = 8,
+        B_TURN = 16,
+        B_ROAR2 = 32,
+        B_SLAM = 64,
+        B_STAMP = 128,
+        B_CARD = 256,
     };
 
     float t = 0, speed = 1;
@@ -44,7 +44,7 @@ class RivalShow : public HudPart, public RivalStory {
 public:
     using HudPart::HudPart;
 
-    static constexpr const char* K_RIVALSHOW = "vantorel.duel.unlockshow";  // 1: the player has chosen
+    static constexpr const char* K_CHOSEN = "vantorel.duel.unlockshow";  // 1: the player has chosen
 
     void Press();
     void Back();

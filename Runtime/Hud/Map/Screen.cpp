@@ -34,17 +34,17 @@ bool MapScreen::Covered() const { return hud.pause.mapSettings || hud.gems.IsOpe
 void MapScreen::OpenPop() {
     popOpen = true;
     popInAt = hud.uiNow;
-    map3d->LookAt(mapSel);
+    world->LookAt(selected);
     Refresh();
 }
 
 // A town that was just lost shows what it asks.
 void MapScreen::Select(int pick) {
-    mapSel = pick;
+    selected = pick;
     popGoalsOn = pick == hud.choice.retryPick;
 }
 
-void MapScreen::Opaque() { pinsRect->alpha = mapSafe->alpha = pop->alpha = 1; }
+void MapScreen::Opaque() { pinsRect->alpha = safe->alpha = pop->alpha = 1; }
 
 void MapScreen::WireTouch() {
     touch = &Rect::Make("touch", *card);
@@ -73,7 +73,7 @@ void MapScreen::Build() {
 void MapScreen::Open() {
     hud.Go(Menu::Map);
     card->active = true;
-    if (!map3d) map3d = std::make_unique<MapWorld>(sim.camera.Get(), sim.sun.Get());
+    if (!world) world = std::make_unique<MapWorld>(sim.camera.Get(), sim.sun.Get());
     Opaque();
 
     const std::optional<Celebration> won = std::exchange(MapShow::Celebrate, std::nullopt);
@@ -84,8 +84,8 @@ void MapScreen::Open() {
     const int left = std::exchange(backTo, -1);
     Select(!won ? (left >= 0 ? left : hud.choice.pick) : won->next >= 0 ? won->next : won->pick);
     if (won || (Review::Pending() && reviewAt < 0)) reviewAt = hud.uiNow + REVIEW_AFTER;
-    mapPage = Progress::RegionOf(mapSel);
-    map3d->Show(true, mapPage, mapSel);
+    page = Progress::RegionOf(selected);
+    world->Show(true, page, selected);
     OpenPop();
     Update();
     if (RivalShow::Pending()) hud.rivalShow.Begin();
@@ -99,7 +99,7 @@ void MapScreen::Hide() {
     diving = -1;
     Opaque();
     popOpen = card->active = false;
-    if (map3d) map3d->Show(false, mapPage);
+    if (world) world->Show(false, page);
 }
 
 // Every frame ---------------------------------------------------------------------------------------------------------
@@ -107,21 +107,21 @@ void MapScreen::Hide() {
 // The close-up on which the title screen opened the map lasts until the camera stands.
 void MapScreen::ReleaseCloseUp() {
     if (pullOut <= 0 || --pullOut > 0 || Playing()) return;
-    map3d->hold = false;
-    map3d->zoom = 1;
-    map3d->pan = map3d->panZ = 0;
-    map3d->LookAt(mapSel);
+    world->hold = false;
+    world->zoom = 1;
+    world->pan = world->panZ = 0;
+    world->LookAt(selected);
 }
 
 void MapScreen::GiveBack() {
-    MapWorld& world = *map3d;
-    world.EndWreck();
-    world.Route({});
-    world.RivalOff();
-    world.hold = world.driven = false;
-    world.zoom = 1;
-    world.pan = world.panZ = 0;
-    world.PlaceKaiju();
+    MapWorld& map = *world;
+    map.EndWreck();
+    map.Route({});
+    map.RivalOff();
+    map.hold = map.driven = false;
+    map.zoom = 1;
+    map.pan = map.panZ = 0;
+    map.PlaceKaiju();
     Opaque();
 }
 
@@ -139,7 +139,7 @@ void MapScreen::RefreshClocks() {
 
 void MapScreen::RefreshDay() {
     RefreshDaily();
-    if (popOpen && Progress::IsEndless(mapSel)) RefreshPop();
+    if (popOpen && Progress::IsEndless(selected)) RefreshPop();
 }
 
 void MapScreen::Update() {
@@ -158,7 +158,7 @@ void MapScreen::Update() {
         MaybeLeftNote();
     }
     RefreshClocks();
-    map3d->Update(hud.uiDt);
+    world->Update(hud.uiDt);
     hud.rivalShow.ShakeCamera();
     hud.mapFx.Update();
     UpdatePins();
@@ -169,23 +169,23 @@ void MapScreen::Refresh() {
     RefreshPins();
     RefreshDaily();
     RefreshPop();
-    const bool town = popOpen && !Progress::IsEndless(mapSel) && Progress::RegionOf(mapSel) == mapPage;
-    ambience = SimSound::AmbKey(City::Cities()[town ? mapSel : City::Regions()[mapPage].Capital()]);
+    const bool town = popOpen && !Progress::IsEndless(selected) && Progress::RegionOf(selected) == page;
+    ambience = SimSound::AmbKey(City::Cities()[town ? selected : City::Regions()[page].Capital()]);
 }
 
 // Choosing ------------------------------------------------------------------------------------------------------------
 
 void MapScreen::Tap(int p) {
-    if (Playing() || (popOpen && mapSel == p)) return;
+    if (Playing() || (popOpen && selected == p)) return;
     Select(p);
     OpenPop();
 }
 
 void MapScreen::ShowTown(int pick) {
     Select(pick);
-    if (const int region = Progress::RegionOf(pick); region != mapPage) {
-        mapPage = region;
-        map3d->SetPage(region);
+    if (const int region = Progress::RegionOf(pick); region != page) {
+        page = region;
+        world->SetPage(region);
     }
     OpenPop();
 }
@@ -207,17 +207,17 @@ void MapScreen::Step(int d) {
     if (Playing() || Covered()) return;
     const std::vector<int>& order = MapOrder();
     const int count = static_cast<int>(order.size());
-    const int at = static_cast<int>(std::find(order.begin(), order.end(), mapSel) - order.begin());
+    const int at = static_cast<int>(std::find(order.begin(), order.end(), selected) - order.begin());
     ShowTown(order[((at + d) % count + count) % count]);
 }
 
 void MapScreen::TurnPage(int d) {
     if (Playing()) return;
-    const int page = std::clamp(mapPage + d, 0, static_cast<int>(City::Regions().size()) - 1);
-    if (page == std::exchange(mapPage, page)) return;
-    map3d->SetPage(page);
-    if (Progress::RegionOf(mapSel) != page) {
-        mapSel = PageTown(page);
+    const int next = std::clamp(page + d, 0, static_cast<int>(City::Regions().size()) - 1);
+    if (next == std::exchange(page, next)) return;
+    world->SetPage(page);
+    if (Progress::RegionOf(selected) != page) {
+        selected = PageTown(page);
         popGoalsOn = false;
     }
     OpenPop();
@@ -238,8 +238,8 @@ void MapScreen::Press() {
 }
 
 void MapScreen::Go() {
-    if (Playing() || !Progress::IsUnlocked(mapSel) || sim.warmFrames > 0 || Ads::Showing()) return;
-    BeginDive(mapSel);
+    if (Playing() || !Progress::IsUnlocked(selected) || sim.warmFrames > 0 || Ads::Showing()) return;
+    BeginDive(selected);
 }
 
 // Ways out ------------------------------------------------------------------------------------------------------------
@@ -247,7 +247,7 @@ void MapScreen::Go() {
 void MapScreen::Home() {
     if (!hud.At(Menu::Map) || Playing()) return;
     Hud::HomeIsMap = false;
-    const TextureRef seen = map3d->Capture(FrozenWidth(), FrozenHeight());
+    const TextureRef seen = world->Capture(FrozenWidth(), FrozenHeight());
     if (hud.choice.pick == Level::CityIndex) return hud.frozen.FadeInto(seen, [this] { hud.Leave(Menu::Map); });
     // The hub stands before that city: its scene takes the picture over.
     Hud::Carry = seen;

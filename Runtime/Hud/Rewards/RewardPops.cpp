@@ -20,8 +20,8 @@ std::string PopText(int coins, int parts, int gems, int xp, const std::string& m
 }
 
 RewardPops::Pop& RewardPops::Free(Rect& parent) {
-    auto free = std::ranges::find_if(pops, [](const Pop& pop) { return pop.age >= LIFE; });
-    if (free != pops.end()) return *free;
+    auto free = std::ranges::find_if(all, [](const Pop& pop) { return pop.age >= LIFE; });
+    if (free != all.end()) return *free;
     Rect& rect = Rect::Make("pop", parent);
     rect.takesTaps = false;
     Label& text = Txt(rect, hud.fBlack, 13, Money);
@@ -30,7 +30,7 @@ RewardPops::Pop& RewardPops::Free(Rect& parent) {
         text.material->outline = 0.22f;
         text.material->outlineColor = Rgb(6, 16, 22);
     }
-    return pops.emplace_back(Pop{.rect = &rect, .t = &text});
+    return all.emplace_back(Pop{.rect = &rect, .t = &text});
 }
 
 void RewardPops::Rise(const Rect& button, const std::string& text, bool right, float lift, float rise) {
@@ -60,7 +60,7 @@ void RewardPops::Rise(const Rect& button, const std::string& text, bool right, f
 void RewardPops::Update() {
     if (hud.reveal.IsOpen()) return;  // not behind a crate
     const float dt = hud.uiDt;
-    for (Pop& pop : pops) {
+    for (Pop& pop : all) {
         if (pop.age >= LIFE) continue;
         pop.age = pop.rect->Visible() ? pop.age + dt : LIFE;
         pop.rect->active = pop.age < LIFE;

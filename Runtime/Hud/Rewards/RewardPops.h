@@ -26,7 +26,7 @@ public:
 
     void Update();
 
-    std::vector<Pop> pops;  // used again once they have faded
+    std::vector<Pop> all;  // used again once they have faded
 
 private:
     Pop& Free(Rect& parent);

@@ -11,19 +11,19 @@ class AlertView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void BuildAlert();
-    void UpdateAlert(float udt);
+    void Build();
+    void Update(float udt);
     void BuildPauseButton();
 
-    static constexpr float ALERT_W = 172, ALERT_X0 = 58, ALERT_STEP = 26;
+    static constexpr float WIDTH = 172, X0 = 58, STEP = 26;
 
-    Rect* trPlate = nullptr;
+    Rect* rect = nullptr;
     std::array<Label*, 5> defconT{};
-    Rect* alertPtr = nullptr;
+    Rect* pointer = nullptr;
     Label* tForce = nullptr;
-    float alertX = -1, alertV = 0;  // a spring
-    int alertLevel = -1;
-    float alertJolt = 0;
+    float pointerX = -1, pointerV = 0;  // a spring
+    int defcon = -1;
+    float jolt = 0;
 
     Rect* pauseBtn = nullptr;
     ImageGraphic* pauseDisc = nullptr;

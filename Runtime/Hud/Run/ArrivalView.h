@@ -9,16 +9,16 @@ class ArrivalView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void UpdateArrive();
-    void FitArrival();  // into the window
+    void Update();
+    void Lay();  // into the window
 
-    Rect *arriveCard = nullptr, *arriveRule = nullptr;
-    Label *tArrKick = nullptr, *tArrName = nullptr, *tArrGoal = nullptr;
-    bool arriveFilled = false;
+    Rect *card = nullptr, *rule = nullptr;
+    Label *tKick = nullptr, *tName = nullptr, *tGoal = nullptr;
+    bool filled = false;
 
 private:
-    void FillArrival();
-    void BuildArriveCard();
+    void FillTexts();
+    void Build();
 };
 
 }  // namespace vantorel

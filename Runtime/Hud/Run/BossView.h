@@ -11,23 +11,23 @@ class BossView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void BuildBossBar();
-    void UpdateBossBar();
-    void UpdateBossCut();
-    void FitBossCard();  // into the window
+    void Build();
+    void Update();
+    void UpdateCut();
+    void Lay();  // into the window
 
-    Rect* bossBar = nullptr;
-    Label* tBossName = nullptr;
-    std::string bossNamed;  // in English, whose translation it shows
-    ImageGraphic *bossFill = nullptr, *bossTrail = nullptr;
+    Rect* rect = nullptr;
+    Label* tName = nullptr;
+    std::string named;  // in English, whose translation it shows
+    ImageGraphic *fill = nullptr, *trail = nullptr;
 
-    Rect *lbTop = nullptr, *lbBot = nullptr, *bossCard = nullptr, *bossRule = nullptr;
-    Label *tBcKick = nullptr, *tBcName = nullptr, *tBcSub = nullptr;
-    bool bossCardFilled = false;
-    float cutHudA = 1;  // what a boss's entrance leaves of the run's interface
+    Rect *lbTop = nullptr, *lbBot = nullptr, *card = nullptr, *rule = nullptr;
+    Label *tCardKick = nullptr, *tCardName = nullptr, *tCardSub = nullptr;
+    bool cardFilled = false;
+    float cutAlpha = 1;  // what a boss's entrance leaves of the run's interface
 
 private:
-    void BuildBossCard();
+    void BuildCard();
 };
 
 }  // namespace vantorel

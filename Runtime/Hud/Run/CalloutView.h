@@ -12,9 +12,9 @@ class CalloutView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void BuildCallouts();
-    void Callout(const std::string& text, const Vec3& p, const std::string& cls);  // cls: "big", "unit" or none
-    void UpdateCallouts(float dt);
+    void Build();
+    void Show(const std::string& text, const Vec3& p, const std::string& cls);  // cls: "big", "unit" or none
+    void Update(float dt);
 
     struct Co {
         Rect* rect;
@@ -25,12 +25,12 @@ public:
         float tilt = 0;     // degrees
         bool big = false;
     };
-    static constexpr float CALLOUT_LIFE = 1.5f, CALLOUT_READ = 1.38f;  // seconds; until then it can be read
-    static constexpr float CALLOUT_RISE = 16;                          // units, as it fades
-    static RoomView::Box BoxOf(const Co& co);                          // what it hides on its whole way
+    static constexpr float LIFE = 1.5f, READ = 1.38f;  // seconds; until then it can be read
+    static constexpr float RISE = 16;                  // units, as it fades
+    static RoomView::Box BoxOf(const Co& co);          // what it hides on its whole way
     static constexpr int BIG_MAX = 2, SMALL_MAX = 4;
-    std::array<Co, 12> callouts{};
-    int coNext = 0;
+    std::array<Co, 12> all{};
+    int next = 0;
 
 private:
     Co& Take(bool big);

@@ -9,16 +9,16 @@ class ComboView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void BuildComboHud();
-    void UpdateComboHud(float udt);
-    void LayoutTop();  // the top band
+    void Build();
+    void Update(float udt);
+    void LayTop();  // the top band
 
-    Rect* comboRect = nullptr;
-    Label *tComboKick = nullptr, *tCombo = nullptr, *tChain = nullptr;
-    int comboWas = -1;  // tenths of the multiplier
+    Rect* rect = nullptr;
+    Label *tKick = nullptr, *tTimes = nullptr, *tChain = nullptr;
+    int was = -1;  // tenths of the multiplier
     int chainWas = -1;
-    float comboBump = 0;
-    int comboLaid = -2;  // what the top band was laid out for
+    float bump = 0;
+    int laid = -2;  // what the top band was laid out for
     bool bossLaid = false, duelLaid = false;
 };
 

@@ -38,19 +38,19 @@ std::vector<float> Quake() {
 
 }  // namespace
 
-void IntroView::BuildIntro() {
+void IntroView::Build() {
     if (Level::Reloading) return;
     Rect& all = Rect::Make("intro", *hud.root);
     all.Stretch();
-    intro = &all;
+    rect = &all;
     Rect& back = Rect::Make("bg", all);
     back.Stretch();
     Img(back, white, H("#070b12"), false, true);
-    introInner = &Rect::Make("inner", all);
-    introInner->Stretch();
+    inner = &Rect::Make("inner", all);
+    inner->Stretch();
 
     for (int i = -2; i <= 2; ++i) {
-        Rect& rule = Rect::Make("rule", *introInner);
+        Rect& rule = Rect::Make("rule", *inner);
         rule.anchorMin = {0, 0.5f};
         rule.anchorMax = {1, 0.5f};
         rule.size = {0, 1};
@@ -58,7 +58,7 @@ void IntroView::BuildIntro() {
         Img(rule, white, {0.93f, 0.96f, 0.97f, i == 0 ? 0.08f : 0.035f});
     }
     auto line = [&](const char* name, float thickness, float feather, const Color& c) {
-        Rect& r = Rect::Make(name, *introInner);
+        Rect& r = Rect::Make(name, *inner);
         r.anchorMin = {0, 0.5f};
         r.anchorMax = {1, 0.5f};
         r.size = {-48, 150};
@@ -75,26 +75,26 @@ void IntroView::BuildIntro() {
     Img(*pen, circle, White);
     pen->active = false;
 
-    introWord = &Rect::Make("word", *introInner).Place(MID, MID, {0, 6}, {760, 80});
-    tWord = &Txt(*introWord, hud.fBlack, 66, Ink, "Quillomar", Align::Center, 16, true);
+    word = &Rect::Make("word", *inner).Place(MID, MID, {0, 6}, {760, 80});
+    tWord = &Txt(*word, hud.fBlack, 66, Ink, "Quillomar", Align::Center, 16, true);
     tWord->material = hud.matShadow;
-    introWord->alpha = 0;
-    Rect& presents = Rect::Make("presents", *introInner).Place(MID, MID, {0, -44}, {400, 14});
+    word->alpha = 0;
+    Rect& presents = Rect::Make("presents", *inner).Place(MID, MID, {0, -44}, {400, 14});
     tPresents = &hud.Typed(presents, 10.5f, Kick, L::T("presents"), Align::Center, 30);
     presents.alpha = 0;
 }
 
-void IntroView::UpdateIntro() {
-    if (!intro || sim.warmFrames > 0) return;
+void IntroView::Update() {
+    if (!rect || sim.warmFrames > 0) return;
     const double now = Clock::Real();
-    if (introStart < 0) introStart = now;
+    if (start < 0) start = now;
     // A frame in which shaders are compiled counts little, so that nothing is missed.
-    if (!Warmup::Ready && now > introStart) introStart += std::max(hud.uiDt - 0.15f, 0.0f);
+    if (!Warmup::Ready && now > start) start += std::max(hud.uiDt - 0.15f, 0.0f);
     // Its last picture stays until there is something to see behind it; so does the one that was skipped.
-    const double fadeAt = introStart + (introSkip >= 0 ? introSkip : INTRO_FADE_AT);
-    if (!Warmup::Ready) introStart += std::max(now - fadeAt, 0.0);
-    const float c = IntroClock >= 0 ? IntroClock : static_cast<float>(now - introStart);
-    if (introSkip < 0 && c > 0.25f && TouchView::AnyPress()) introSkip = c;
+    const double fadeAt = start + (skip >= 0 ? skip : FADE_AT);
+    if (!Warmup::Ready) start += std::max(now - fadeAt, 0.0);
+    const float c = ClockOverride >= 0 ? ClockOverride : static_cast<float>(now - start);
+    if (skip < 0 && c > 0.25f && TouchView::AnyPress()) skip = c;
 
     // The pen.
     constexpr int LAST = TRACE_N - 1;
@@ -111,24 +111,23 @@ void IntroView::UpdateIntro() {
 
     // The spike, and what it shakes.
     const float f = c - PEN_START - SPIKE_X * PEN_DUR;
-    if (f >= 0 && !introHit && introSkip < 0) {
-        introHit = true;
+    if (f >= 0 && !hit && skip < 0) {
+        hit = true;
         Haptics::Impact(0.8f);
         sim.sound.Sfx("bigboom", 0.55f);
     }
-    introWord->scale = Vec2(1 + 0.55f * std::pow(1 - M3::Clamp01(f / 0.16f), 3.0f));
-    introWord->alpha = M3::Clamp01(f / 0.07f);
+    word->scale = Vec2(1 + 0.55f * std::pow(1 - M3::Clamp01(f / 0.16f), 3.0f));
+    word->alpha = M3::Clamp01(f / 0.07f);
     tPresents->rect.alpha = M3::Clamp01((f - 0.35f) / 0.3f);
     const float shake = f >= 0 ? 9 * std::exp(-7 * f) : 0, flash = f >= 0 ? std::exp(-9 * f) : 0;
-    introInner->position = {shake * std::sin(93 * c), 0.6f * shake * std::sin(71 * c + 1)};
+    inner->position = {shake * std::sin(93 * c), 0.6f * shake * std::sin(71 * c + 1)};
     const float dim = 1 - 0.7f * M3::Clamp01(2 * (f - 0.3f));
     trace->color = Fade(Color(glm::mix(Vec4(Breath), Vec4(White), flash)), dim);
     traceGlow->color = Fade(Breath, (0.18f + 0.5f * flash) * dim);
 
-    intro->alpha =
-        1 - (introSkip >= 0 ? M3::Clamp01((c - introSkip) / 0.25f) : M3::Clamp01((c - INTRO_FADE_AT) / INTRO_FADE));
-    intro->takesTaps = intro->alpha > 0.5f;
-    if (intro->alpha <= 0) intro->Destroy();
+    rect->alpha = 1 - (skip >= 0 ? M3::Clamp01((c - skip) / 0.25f) : M3::Clamp01((c - FADE_AT) / FADE));
+    rect->takesTaps = rect->alpha > 0.5f;
+    if (rect->alpha <= 0) rect->Destroy();
 }
 
 }  // namespace vantorel

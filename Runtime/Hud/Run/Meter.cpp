@@ -78,60 +78,60 @@ std::string TextOf(const Aim& aim) {
 
 // Building ------------------------------------------------------------------------------------------------------------
 
-void MeterView::BuildMeter() {
+void MeterView::Build() {
     auto child = [](Rect& parent, const char* name, Vec2 anchor, Vec2 pos, Vec2 size) -> Rect& {
         return Rect::Make(name, parent).Place(anchor, anchor, pos, size);
     };
-    tlPlate = &child(*hud.hud, "meter", TL, {12, -8}, {METER_W, 68});
-    hud.Shade(*tlPlate);
-    tVant = &hud.Typed(child(*tlPlate, "vant", TL, {-1, 3}, {150, 30}), 25, Ink, "M 0.00");
-    tGoal = &Fit(hud.Typed(child(*tlPlate, "goal", TR, {-17, -9}, {124, 13}), 10, Ink, "", Align::TopRight), 0.6f);
+    rect = &child(*hud.runRoot, "meter", TL, {12, -8}, {WIDTH, 68});
+    hud.Shade(*rect);
+    tVant = &hud.Typed(child(*rect, "vant", TL, {-1, 3}, {150, 30}), 25, Ink, "M 0.00");
+    tGoal = &Fit(hud.Typed(child(*rect, "goal", TR, {-17, -9}, {124, 13}), 10, Ink, "", Align::TopRight), 0.6f);
 
-    Rect& strip = child(*tlPlate, "strip", TL, {0, -28}, {METER_W, 23});
-    Inked<Ruler>(strip, "rule", {0, 0}, {METER_W, RULE_H}, Fade(Ink, 0.8f), [](Ruler& r) {
+    Rect& strip = child(*rect, "strip", TL, {0, -28}, {WIDTH, 23});
+    Inked<Ruler>(strip, "rule", {0, 0}, {WIDTH, RULE_H}, Fade(Ink, 0.8f), [](Ruler& r) {
         r.ticks = 24;
         r.major = 4;
         r.minorH = 2.5f;
         r.majorH = 5.5f;
     });
-    meterGold = &Img(child(strip, "gold", BL, {0, 1}, {METER_W, 2.2f}), white, Glint);
-    meterGold->kind = ImageGraphic::Kind::FromLeft;
-    meterGold->fill = 0;
+    gold = &Img(child(strip, "gold", BL, {0, 1}, {WIDTH, 2.2f}), white, Glint);
+    gold->kind = ImageGraphic::Kind::FromLeft;
+    gold->fill = 0;
     auto line = [&](const char* name, const Color& c, float thickness, float feather) {
-        InkLine& made = child(strip, name, BL, {0, RULE_H}, {METER_W, METER_H}).Show<InkLine>(c);
+        InkLine& made = child(strip, name, BL, {0, RULE_H}, {WIDTH, HEIGHT}).Show<InkLine>(c);
         made.thickness = thickness;
         made.feather = feather;
-        for (int i = 0; i < METER_N; ++i) made.pts.push_back({static_cast<float>(i) * METER_W / (METER_N - 1), 0});
+        for (int i = 0; i < SAMPLES; ++i) made.pts.push_back({static_cast<float>(i) * WIDTH / (SAMPLES - 1), 0});
         return &made;
     };
-    meterTraceSh = line("trace shadow", {0, 0, 0, 0.5f}, 3.4f, 1.2f);
-    meterTrace = line("trace", Ink, 1.5f, 0.75f);
-    meterPen = &Rect::Make("pen", strip).Place(BL, MID, {0, 0}, {7, 7});
-    Img(*meterPen, circle, {0, 0, 0, 0.55f});
-    Img(Rect::Make("dot", *meterPen).Place(MID, MID, {0, 0}, {4.6f, 4.6f}), circle, Red);
+    traceShadow = line("trace shadow", {0, 0, 0, 0.5f}, 3.4f, 1.2f);
+    trace = line("trace", Ink, 1.5f, 0.75f);
+    pen = &Rect::Make("pen", strip).Place(BL, MID, {0, 0}, {7, 7});
+    Img(*pen, circle, {0, 0, 0, 0.55f});
+    Img(Rect::Make("dot", *pen).Place(MID, MID, {0, 0}, {4.6f, 4.6f}), circle, Red);
 
-    meterFlag = &child(strip, "flag", BR, {0, 0}, {16, 39});
-    Img(child(*meterFlag, "pole shadow", BR, {0.9f, 0}, {3.4f, 25}), white, {0, 0, 0, 0.45f});
-    meterFlagPole = &Img(child(*meterFlag, "pole", BR, {0, 0}, {1.6f, 25}), white, Violet);
-    meterFlagIcon = Icon(*meterFlag, Ic::Portal, 15, Violet, TR, {-7.5f, -6});
+    flag = &child(strip, "flag", BR, {0, 0}, {16, 39});
+    Img(child(*flag, "pole shadow", BR, {0.9f, 0}, {3.4f, 25}), white, {0, 0, 0, 0.45f});
+    flagPole = &Img(child(*flag, "pole", BR, {0, 0}, {1.6f, 25}), white, Violet);
+    flagIcon = Icon(*flag, Ic::Portal, 15, Violet, TR, {-7.5f, -6});
 
-    tDmg = &hud.Typed(child(*tlPlate, "dmg", TL, {0, -53.5f}, {110, 14}), 12, Money, "$0");
-    goalChip = &child(*tlPlate, "challenge", TL, {70, -54}, {160, 14});
+    tDmg = &hud.Typed(child(*rect, "dmg", TL, {0, -53.5f}, {110, 14}), 12, Money, "$0");
+    goalChip = &child(*rect, "challenge", TL, {70, -54}, {160, 14});
     goalStar = &Img(child(*goalChip, "star", TL, {0, -1}, {11, 11}), starOff, Ink);
     tGoalChip = &Fit(hud.Typed(child(*goalChip, "t", TL, {15, -0.5f}, {150, 13}), 10.5f, Ink), 0.6f);
 }
 
 // The trace -----------------------------------------------------------------------------------------------------------
 
-void MeterView::ResetMeter() {
-    meterYs = {};
-    meterAt = 0;
-    meterClock = 0;
-    meterRolling = false;
+void MeterView::Reset() {
+    ys = {};
+    last = 0;
+    sampleClock = 0;
+    rolling = false;
 }
 
-float MeterView::MeterSample(float swing) {
-    const float n = meterNoise += 0.83f;
+float MeterView::Sample(float swing) {
+    const float n = noise += 0.83f;
     const float y = std::sin(12.9898f * n) * 43758.547f, r = y - std::floor(y);
     return std::clamp(swing * (0.45f * std::sin(3.1f * n) + 0.3f * std::sin(7.9f * n + 1.3f) + 0.9f * (r - 0.5f)),
                       -1.0f, 1.0f);
@@ -139,40 +139,40 @@ float MeterView::MeterSample(float swing) {
 
 // Grows to the right as the score nears its goal, and runs on like paper once that is reached.
 void MeterView::Trace(float m, float swing, float udt) {
-    constexpr int LAST = METER_N - 1;
+    constexpr int LAST = SAMPLES - 1;
     const int count = m >= 1 ? LAST : std::clamp(M3::RoundEven(LAST * m), 0, LAST);
     auto writeUpTo = [&](int end) {
-        while (meterAt < end) meterYs[++meterAt] = MeterSample(swing);
+        while (last < end) ys[++last] = Sample(swing);
     };
     if (m >= 1) {
-        if (!meterRolling) writeUpTo(LAST);
-    } else if (meterRolling || count < meterAt) {
-        ResetMeter();
+        if (!rolling) writeUpTo(LAST);
+    } else if (rolling || count < last) {
+        Reset();
     }
-    meterRolling = m >= 1;
+    rolling = m >= 1;
 
-    const float clock = std::min(udt, 0.1f) + meterClock;
+    const float clock = std::min(udt, 0.1f) + sampleClock;
     const int steps = static_cast<int>(RATE * clock);
-    meterClock = clock - static_cast<float>(steps) / RATE;
+    sampleClock = clock - static_cast<float>(steps) / RATE;
     for (int i = 0; i < steps; ++i) {
-        if (meterRolling)
-            std::shift_left(meterYs.begin() + 1, meterYs.end(), 1);
+        if (rolling)
+            std::shift_left(ys.begin() + 1, ys.end(), 1);
         else
             writeUpTo(count);
-        meterYs[count] = MeterSample(swing);
+        ys[count] = Sample(swing);
     }
     writeUpTo(count);
 
     const int drawn = count + 1;
-    const float middle = METER_H / 2;
-    if (steps > 0 || drawn != meterTrace->count) {
-        for (InkLine* line : {meterTrace, meterTraceSh}) {
-            for (int i = 0; i < drawn; ++i) line->pts[i].y = middle * (1 + meterYs[i]);
+    const float middle = HEIGHT / 2;
+    if (steps > 0 || drawn != trace->count) {
+        for (InkLine* line : {trace, traceShadow}) {
+            for (int i = 0; i < drawn; ++i) line->pts[i].y = middle * (1 + ys[i]);
             line->count = drawn;
             line->Rebuild();
         }
     }
-    meterPen->position = meterTrace->pts[count] + Vec2(0, RULE_H);
+    pen->position = trace->pts[count] + Vec2(0, RULE_H);
 }
 
 // Every frame ---------------------------------------------------------------------------------------------------------
@@ -183,7 +183,7 @@ void MeterView::ShowScore(float score, float udt) {
         if (magShown >= 0 && hundredths - magShown >= 3) magJolt = 1;
         magShown = hundredths;
         tVant->text = "M " + Score::VantText(score);
-        const float room = METER_W - 17 - 1.1f * tVant->PreferredWidth() - 4;
+        const float room = WIDTH - 17 - 1.1f * tVant->PreferredWidth() - 4;
         tGoal->rect.size.x = std::min(124.0f, room);
     }
     magJolt = std::max(0.0f, magJolt - 5 * udt);
@@ -205,18 +205,16 @@ static void ShowAim(Hud& hud, const Aim& aim) {
         hud.meter.tGoal->text = TextOf(aim);
         const bool best = aim.kind == Aim::Best || aim.kind == Aim::BestToday;
         const bool boss = aim.kind == Aim::Fight || aim.kind == Aim::BossAt;
-        hud.meter.meterFlag->active =
+        hud.meter.flag->active =
             best || boss || aim.kind == Aim::PortalAt || aim.kind == Aim::Open || aim.kind == Aim::Opening;
-        hud.meter.meterFlagIcon.Set(best ? K::Ic::Podium : boss ? K::Ic::Skull : K::Ic::Portal);
-        hud.meter.meterFlagPole->color = hud.meter.meterFlagIcon.icon->color = best   ? K::Glint
-                                                                               : boss ? K::Alarm
-                                                                                      : K::Violet;
-        hud.meter.tGoal->rect.position = {hud.meter.meterFlag->active ? -17 : 0, -9};
+        hud.meter.flagIcon.Set(best ? K::Ic::Podium : boss ? K::Ic::Skull : K::Ic::Portal);
+        hud.meter.flagPole->color = hud.meter.flagIcon.icon->color = best ? K::Glint : boss ? K::Alarm : K::Violet;
+        hud.meter.tGoal->rect.position = {hud.meter.flag->active ? -17 : 0, -9};
     }
     const bool reached = aim.m >= 1 && hud.sim.portal.PortalTarget() > 0;
     const float wave = reached ? std::sin(5 * static_cast<float>(Clock::Real())) : 0;
-    hud.meter.meterFlagIcon.icon->color.a = reached ? 0.75f + 0.25f * wave : 1;
-    hud.meter.meterFlagIcon.icon->rect.Parent()->scale = Vec2(1 + 0.12f * wave);
+    hud.meter.flagIcon.icon->color.a = reached ? 0.75f + 0.25f * wave : 1;
+    hud.meter.flagIcon.icon->rect.Parent()->scale = Vec2(1 + 0.12f * wave);
 }
 
 void MeterView::ShowChallenge() {
@@ -243,7 +241,7 @@ void MeterView::ShowChallenge() {
     goalStar->color = tGoalChip->color = sim.goals.ChallengeDone ? Glint : Ink;
 }
 
-void MeterView::UpdateMeter(float udt) {
+void MeterView::Update(float udt) {
     const GState& G = sim.G;
     const float score = Score::VantOf(G.damage);
     const Aim aim = AimOf(sim, score);
@@ -255,7 +253,7 @@ void MeterView::UpdateMeter(float udt) {
     const Goal& bar = sim.city.def.bar;
     const float target = sim.portal.PortalTarget();
     const bool beyond = target > 0 && sim.portal.PortalOpen && bar.kind == GoalKind::Vantorel && bar.n > target;
-    meterGold->fill = beyond ? M3::Clamp01((score - target) / (bar.n - target)) : 0;
+    gold->fill = beyond ? M3::Clamp01((score - target) / (bar.n - target)) : 0;
 
     Trace(aim.m, M3::Clamp01(1.3f * G.trauma * G.trauma + 0.045f + (sim.M.breath ? 0.1f : 0)), udt);
 }

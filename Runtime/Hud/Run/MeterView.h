@@ -11,23 +11,23 @@ class MeterView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void BuildMeter();
-    void ResetMeter();
-    void UpdateMeter(float udt);
+    void Build();
+    void Reset();
+    void Update(float udt);
 
-    static constexpr int METER_N = 117;
-    static constexpr float METER_W = 232, METER_H = 17, RULE_H = 6;
+    static constexpr int SAMPLES = 117;
+    static constexpr float WIDTH = 232, HEIGHT = 17, RULE_H = 6;
 
-    Rect *tlPlate = nullptr, *meterPen = nullptr, *meterFlag = nullptr, *goalChip = nullptr;
+    Rect *rect = nullptr, *pen = nullptr, *flag = nullptr, *goalChip = nullptr;
     Label *tVant = nullptr, *tGoal = nullptr, *tDmg = nullptr, *tGoalChip = nullptr;
-    ImageGraphic *meterGold = nullptr, *meterFlagPole = nullptr, *goalStar = nullptr;
-    IconPair meterFlagIcon{};
-    InkLine *meterTrace = nullptr, *meterTraceSh = nullptr;
+    ImageGraphic *gold = nullptr, *flagPole = nullptr, *goalStar = nullptr;
+    IconPair flagIcon{};
+    InkLine *trace = nullptr, *traceShadow = nullptr;
 
-    std::array<float, METER_N> meterYs{};  // samples in [-1, 1]
-    int meterAt = 0;                       // the last one written
-    float meterNoise = 0, meterClock = 0;
-    bool meterRolling = false;
+    std::array<float, SAMPLES> ys{};  // samples in [-1, 1]
+    int last = 0;                     // the last one written
+    float noise = 0, sampleClock = 0;
+    bool rolling = false;
 
     // What is written; texts change only with it.
     int magShown = -1;  // hundredths of the score
@@ -36,7 +36,7 @@ public:
     int goalShown = -1, chipShown = -1;
 
 private:
-    float MeterSample(float swing);
+    float Sample(float swing);
     void Trace(float m, float swing, float udt);
     void ShowScore(float score, float udt);
     void ShowChallenge();

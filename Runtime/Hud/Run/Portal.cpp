@@ -13,26 +13,26 @@
 
 namespace vantorel {
 
-void PortalView::BuildPortalHud() {
-    portalPtr = &Rect::Make("portal pointer", *hud.hud).Place(MID, MID, {0, 0}, {46, 46});
-    portalPtr->active = false;
-    portalPtr->takesTaps = false;
-    Img(*portalPtr, circle, {0.07f, 0.04f, 0.12f, DarkA(0.5f)});
-    Rect& edge = Rect::Make("ring", *portalPtr);
+void PortalView::Build() {
+    rect = &Rect::Make("portal pointer", *hud.runRoot).Place(MID, MID, {0, 0}, {46, 46});
+    rect->active = false;
+    rect->takesTaps = false;
+    Img(*rect, circle, {0.07f, 0.04f, 0.12f, DarkA(0.5f)});
+    Rect& edge = Rect::Make("ring", *rect);
     edge.Stretch();
     Img(edge, ring, Violet);
-    portalTri = &Rect::Make("tri", *portalPtr).Place(MID, MID, {0, 0}, {15, 18});
-    portalTri->Show<TriGraphic>(Violet);
-    Rect& t = Rect::Make("t", *portalPtr).Place(MID, MID, {0, 0}, {120, 12});
-    tPortalPtr = &hud.Typed(t, 10, Ink, L::T("Portal"), Align::Center, 8);  // violet can't be read on its light
-    t.size.x = tPortalPtr->PreferredWidth();
+    tri = &Rect::Make("tri", *rect).Place(MID, MID, {0, 0}, {15, 18});
+    tri->Show<TriGraphic>(Violet);
+    Rect& t = Rect::Make("t", *rect).Place(MID, MID, {0, 0}, {120, 12});
+    tName = &hud.Typed(t, 10, Ink, L::T("Portal"), Align::Center, 8);  // violet can't be read on its light
+    t.size.x = tName->PreferredWidth();
 }
 
 // Over the portal where that is in view, else at the rim in its direction; never on a plate, a button or the kaiju.
-void PortalView::UpdatePortalPointer() {
+void PortalView::Update() {
     const Camera* camera = sim.camera.Get();
-    const bool shown = std::exchange(portalPtr->active, sim.portal.PortalOpen && sim.G.state == GS::Play && camera);
-    if (!portalPtr->active) return;
+    const bool shown = std::exchange(rect->active, sim.portal.PortalOpen && sim.G.state == GS::Play && camera);
+    if (!rect->active) return;
 
     const Vec3 portal(sim.portal.PortalPos.x, 16, sim.portal.PortalPos.z);
     const Vec3 v = camera->ToViewport(portal);
@@ -43,21 +43,21 @@ void PortalView::UpdatePortalPointer() {
     if (v.z <= 0) way = Vec2(camera->GetNode().PointToLocal(portal));
     way = glm::dot(way, way) > 1e-8f ? glm::normalize(way) : Vec2(0, -1);
 
-    const Vec2 label = inView ? Vec2(0, 33) : -36.0f * way, half = tPortalPtr->rect.size / 2.0f;
+    const Vec2 label = inView ? Vec2(0, 33) : -36.0f * way, half = tName->rect.size / 2.0f;
     Vec2 at = inView ? seen + Vec2(0, 40) : middle + way / glm::length(way / radii);
     const RoomView::Box box{low + at + glm::min(Vec2(-27), label - half), low + at + glm::max(Vec2(27), label + half)};
-    at += hud.room.Way(box, RoomView::Who::Pointer, portalPtr, 12);
+    at += hud.room.Way(box, RoomView::Who::Pointer, rect, 12);
     place = shown ? place + (at - place) * (1 - std::exp(-45 * hud.uiDt)) : at;
     if (v.z > 0 && glm::distance(seen, place) > 1) way = glm::normalize(seen - place);
 
-    portalPtr->anchorMin = portalPtr->anchorMax = place / size;
-    portalPtr->scale = Vec2(1 + 0.07f * std::sin(6 * hud.uiNow));
-    portalTri->degrees = glm::degrees(std::atan2(way.y, way.x));
-    portalTri->position = 3.0f * way;
-    tPortalPtr->rect.position = label;
+    rect->anchorMin = rect->anchorMax = place / size;
+    rect->scale = Vec2(1 + 0.07f * std::sin(6 * hud.uiNow));
+    tri->degrees = glm::degrees(std::atan2(way.y, way.x));
+    tri->position = 3.0f * way;
+    tName->rect.position = label;
 }
 
-std::string PortalView::PortalShortLine(const Sim& sim, float m, float target) {
+std::string PortalView::ShortLine(const Sim& sim, float m, float target) {
     const int goal = M3::RoundEven(100 * target), reached = Score::Hundredths(m);
     if (reached < goal)
         return L::F("Portal at <color=#c9a6ff>M {0}</color>   {1} short", Score::TargetText(target),

@@ -9,12 +9,12 @@ class PortalView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void BuildPortalHud();
-    void UpdatePortalPointer();
-    static std::string PortalShortLine(const Sim& sim, float m, float target);  // what a lost run lacked
+    void Build();
+    void Update();
+    static std::string ShortLine(const Sim& sim, float m, float target);  // what a lost run lacked
 
-    Rect *portalPtr = nullptr, *portalTri = nullptr;
-    Label* tPortalPtr = nullptr;
+    Rect *rect = nullptr, *tri = nullptr;
+    Label* tName = nullptr;
     bool inView = false;  // the portal: it stands there, not at the rim
     Vec2 place{0};        // its own, from the lower left of the safe area
 };

@@ -13,20 +13,20 @@ class PowerUpView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void BuildPowerHud();
-    void UpdatePowerHud(bool playing);
-    void OnPower(PU p);
+    void Build();
+    void Update(bool playing);
+    void Announce(PU p);
 
     static constexpr float PILL_W = 108, PILL_GAP = 6;
     int pillsInRow = 3;  // that have room between the buttons
-    Rect* puRow = nullptr;
+    Rect* rect = nullptr;
     struct Pill {
         Rect* node;
         ImageGraphic* left;  // time that remains
     };
-    std::array<Pill, PowerState::POWERS> puPills{};
-    std::array<Label*, 8> puLabels{};                        // over the power-ups on the roofs
-    std::array<std::string, PowerState::POWERS> powerNames;  // translated
+    std::array<Pill, PowerState::POWERS> pills{};
+    std::array<Label*, 8> labels{};                     // over the power-ups on the roofs
+    std::array<std::string, PowerState::POWERS> names;  // translated
 
 private:
     void ShowPills(bool playing);

@@ -27,10 +27,10 @@ Color ColorOf(int pu) { return HudPalette::H(Powers::PU_COL[pu]); }
 
 }  // namespace
 
-void PowerUpView::BuildPowerHud() {
-    puRow = &Rect::Make("power-ups", *hud.hud).Place(BC, BC, {0, 48}, {344, 22});
+void PowerUpView::Build() {
+    rect = &Rect::Make("power-ups", *hud.runRoot).Place(BC, BC, {0, 48}, {344, 22});
     for (int i = 0; i < Powers::POWERS; ++i) {
-        Rect& node = Rect::Make(std::string("pill ") + Powers::PU_NAME[i], *puRow).Place(BL, BL, {0, 0}, {PILL_W, 22});
+        Rect& node = Rect::Make(std::string("pill ") + Powers::PU_NAME[i], *rect).Place(BL, BL, {0, 0}, {PILL_W, 22});
         node.active = false;
         node.takesTaps = false;
         Img(node, pill, Fade(GlassC, DarkA(0.38f)), true);
@@ -45,12 +45,12 @@ void PowerUpView::BuildPowerHud() {
         left.SetInsets({11, 11, -4.5f, 2.5f});
         ImageGraphic& bar = Img(left, white, ColorOf(i));
         bar.kind = ImageGraphic::Kind::FromLeft;
-        puPills[i] = {&node, &bar};
-        powerNames[i] = L::T(Powers::PU_NAME[i]);
+        pills[i] = {&node, &bar};
+        names[i] = L::T(Powers::PU_NAME[i]);
     }
     // Their light has their colour, and stands right behind them.
     const TextMaterialRef dark = Halo(hud.fXBold);
-    for (Label*& label : puLabels) {
+    for (Label*& label : labels) {
         Rect& node = Rect::Make("source label", *hud.calloutRoot).Place(BL, MID, {0, 0}, {200, 20});
         node.active = false;
         label = &Txt(node, hud.fXBold, 14, White, "", Align::Center, 6, true);
@@ -58,10 +58,10 @@ void PowerUpView::BuildPowerHud() {
     }
 }
 
-void PowerUpView::OnPower(PU p) {
+void PowerUpView::Announce(PU p) {
     const int i = static_cast<int>(p);
-    hud.banner.Banner(L::T(WHAT[i]), L::T(Powers::PU_NAME[i]));
-    hud.banner.tB1->color = ColorOf(i);
+    hud.banner.Show(L::T(WHAT[i]), L::T(Powers::PU_NAME[i]));
+    hud.banner.t1->color = ColorOf(i);
 }
 
 // Rows of pills from the bottom up, each in the middle.
@@ -71,12 +71,12 @@ void PowerUpView::ShowPills(bool playing) {
     const float way = PILL_W + PILL_GAP;
     for (int j = 0; j < Powers::POWERS; ++j) {
         const float time = sim.powers.powerT[j];
-        const Pill& pill = puPills[j];
+        const Pill& pill = pills[j];
         pill.node->active = playing && time > 0;
         if (!pill.node->active) continue;
         const int row = shown / pillsInRow, column = shown % pillsInRow;
         const int inRow = std::min(pillsInRow, running - row * pillsInRow);
-        const float start = (puRow->size.x - (static_cast<float>(inRow) * way - PILL_GAP)) / 2;
+        const float start = (rect->size.x - (static_cast<float>(inRow) * way - PILL_GAP)) / 2;
         pill.node->position = {start + static_cast<float>(column) * way, 26 * static_cast<float>(row)};
         pill.node->alpha = time < 3 ? 0.45f + 0.55f * std::abs(std::cos(6 * time)) : 1;
         pill.left->fill = std::clamp(time / Powers::PU_TIME[j], 0.0f, 1.0f);
@@ -84,7 +84,7 @@ void PowerUpView::ShowPills(bool playing) {
     }
 }
 
-void PowerUpView::UpdatePowerHud(bool playing) {
+void PowerUpView::Update(bool playing) {
     ShowPills(playing);
     size_t used = 0;
     const Camera* camera = sim.camera.Get();
@@ -92,14 +92,14 @@ void PowerUpView::UpdatePowerHud(bool playing) {
         const Vec3 eye = camera->GetNode().Position();
         const Vec2 layer = hud.calloutRoot->Size();
         for (const auto& source : sim.powers.sources) {
-            if (used == puLabels.size()) break;
+            if (used == labels.size()) break;
             const float distance = glm::length(source->top - eye);
             const Vec3 v = camera->ToViewport(source->top + Vec3(0, 7, 0));
             if (distance > FAR || v.z <= 0 || std::min(v.x, v.y) < 0.03f || std::max(v.x, v.y) > 0.97f) continue;
-            Label& label = *puLabels[used++];
+            Label& label = *labels[used++];
             const int type = static_cast<int>(source->type);
             label.rect.active = true;
-            label.text = powerNames[type];
+            label.text = names[type];
             label.rect.size.x = label.PreferredWidth();
             const Vec2 half = label.rect.size / 2.0f, at = glm::clamp(Vec2(v) * layer, half, layer - half);
             label.rect.position = at;
@@ -107,7 +107,7 @@ void PowerUpView::UpdatePowerHud(bool playing) {
             label.color = Fade(ColorOf(type), pale * std::min(1.0f, (FAR - distance) / FADE));
         }
     }
-    for (; used < puLabels.size(); ++used) puLabels[used]->rect.active = false;
+    for (; used < labels.size(); ++used) labels[used]->rect.active = false;
 }
 
 }  // namespace vantorel

@@ -22,13 +22,13 @@ float RoomView::Box::Distance(const Box& other) const {
     return glm::length(glm::max(glm::max(other.low - high, low - other.high), Vec2(0)));
 }
 
-void RoomView::BuildRoom() {
-    plates = {hud.meter.tlPlate,   hud.alert.trPlate, hud.alert.pauseBtn, hud.vitals.barsPlate,
-              hud.combo.comboRect, hud.boss.bossBar,  hud.duel.duelTop,   hud.duel.newsPlate,
-              hud.duel.duelSide,   hud.touch.keys,    hud.touch.stickBase};
+void RoomView::Build() {
+    plates = {hud.meter.rect,         hud.alert.rect, hud.alert.pauseBtn, hud.vitals.rect,
+              hud.combo.rect,         hud.boss.rect,  hud.duel.top,       hud.duel.newsPlate,
+              hud.duel.replayButtons, hud.touch.keys, hud.touch.stickBase};
     std::erase(plates, nullptr);
     for (const TouchView::TBtn& b : hud.touch.buttons) plates.push_back(b.rect);
-    for (const PowerUpView::Pill& one : hud.powerUps.puPills) plates.push_back(one.node);
+    for (const PowerUpView::Pill& one : hud.powerUps.pills) plates.push_back(one.node);
 }
 
 RoomView::Box RoomView::BoxOf(const Rect& node) const {
@@ -38,7 +38,7 @@ RoomView::Box RoomView::BoxOf(const Rect& node) const {
 }
 
 void RoomView::Take(const Rect* node, Who who) {
-    const bool begins = who == Who::Banner && hud.banner.bannerT < 0.1f;  // soon it can be read
+    const bool begins = who == Who::Banner && hud.banner.age < 0.1f;  // soon it can be read
     if (node->Visible() && (begins || node->alpha > 0.05f)) taken.push_back({BoxOf(*node), who, node, node->alpha});
 }
 
@@ -63,11 +63,11 @@ void RoomView::TakeBoss(const Boss& boss) {
     if (boss.stagger > 0 && boss.core) TakeSight(boss.core->Position(), 1.3f * boss.core->Scale().x);
 }
 
-void RoomView::MeasureRoom() {
+void RoomView::Measure() {
     taken.clear();
     if (!sim.camera) return;
     for (const Rect* plate : plates) Take(plate, Who::Plate);
-    Take(hud.banner.bannerRect, Who::Banner);
+    Take(hud.banner.rect, Who::Banner);
 
     const Kaiju& kaiju = sim.kaiju;
     if (kaiju.head.t && !sim.portal.kaijuGone) {
@@ -77,12 +77,12 @@ void RoomView::MeasureRoom() {
     if (const Unit* held = sim.gear.grab.u.Get()) TakeSight(held->mesh ? held->mesh->Position() : held->pos, 5);
     if (sim.bosses.BossFight()) TakeBoss(*sim.bosses.boss);
 
-    Take(hud.pointer.portalPtr, Who::Pointer);
-    Take(&hud.pointer.tPortalPtr->rect, Who::Pointer);
-    for (const Label* name : hud.powerUps.puLabels)
+    Take(hud.pointer.rect, Who::Pointer);
+    Take(&hud.pointer.tName->rect, Who::Pointer);
+    for (const Label* name : hud.powerUps.labels)
         if (name->color.a > 0.05f) Take(&name->rect, Who::Name);
-    for (const CalloutView::Co& co : hud.stamps.callouts)
-        if (co.age < CalloutView::CALLOUT_READ) taken.push_back({CalloutView::BoxOf(co), Who::Stamp, co.rect});
+    for (const CalloutView::Co& co : hud.stamps.all)
+        if (co.age < CalloutView::READ) taken.push_back({CalloutView::BoxOf(co), Who::Stamp, co.rect});
 }
 
 bool RoomView::Minds(Who who, const Rect* self, const Taken& one) const {

@@ -24,8 +24,8 @@ public:
     // Each gives way to those before it, and stamps to one another.
     enum class Who { Plate, Sight, Banner, Pointer, Name, Stamp };
 
-    void BuildRoom();    // when all widgets are there
-    void MeasureRoom();  // every frame
+    void Build();    // when all widgets are there
+    void Measure();  // every frame
     Box BoxOf(const Rect& node) const;
     // The way to the nearest place inside the picture where it hides nothing, or else the least; none where it may
     // stay. Whoever settles looks for a margin, too.

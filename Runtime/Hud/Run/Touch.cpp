@@ -36,7 +36,7 @@ float Blink(float since) { return since < 0.6f ? 1 - std::abs(std::fmod(since, 0
 // Building ------------------------------------------------------------------------------------------------------------
 
 void TouchView::BuildStick() {
-    Rect& stick = Rect::Make("stick", *touchRoot).Place(BL, MID, {84, 104}, Vec2(2 * STICK_R));
+    Rect& stick = Rect::Make("stick", *rect).Place(BL, MID, {84, 104}, Vec2(2 * STICK_R));
     stickBase = &stick;
     stickDisc = &Img(stick, circle, BtnIdle);
     Rect& ticks = Rect::Make("ring", stick);
@@ -65,7 +65,7 @@ struct TouchView::ButtonPlan {
 
 void TouchView::BuildButton(const ButtonPlan& plan) {
     const Vec2 size(2 * plan.r);
-    Rect& b = Rect::Make(std::string("b ") + plan.caption, *touchRoot).Place(BR, MID, plan.pos, size);
+    Rect& b = Rect::Make(std::string("b ") + plan.caption, *rect).Place(BR, MID, plan.pos, size);
     ImageGraphic& disc = Img(b, circle, BtnIdle);
     auto layer = [&](const char* name, const SpriteRef& sprite, const Color& c) {
         Rect& r = Rect::Make(name, b);
@@ -90,7 +90,7 @@ void TouchView::BuildButton(const ButtonPlan& plan) {
 
 // What the keys do, one below the other.
 void TouchView::BuildKeys() {
-    keys = &Rect::Make("keys", *hud.hud).Place(BL, BL, {14, 12}, {100, 80});
+    keys = &Rect::Make("keys", *hud.runRoot).Place(BL, BL, {14, 12}, {100, 80});
     hud.Shade(*keys, 14);
     const std::string rows[] = {L::T("<b>WASD</b> wade"),   L::T("<b>Click</b> smash"),
                                 L::T("<b>Space</b> stomp"), L::T("<b>R</b> super stomp"),
@@ -104,9 +104,9 @@ void TouchView::BuildKeys() {
     keys->size = t.Preferred(0);
 }
 
-void TouchView::BuildTouch() {
-    touchRoot = &Rect::Make("touch", *hud.hud);
-    touchRoot->Stretch();
+void TouchView::Build() {
+    rect = &Rect::Make("touch", *hud.runRoot);
+    rect->Stretch();
     constexpr Color SUPER = H("#ddcbff");
     // clang-format off
     static constexpr const char *ADD_ON = L::N("Add-on");
@@ -135,7 +135,7 @@ void TouchView::BuildTouch() {
     ApplyCaptions();
 }
 
-void TouchView::LayoutTouch(bool portrait) {
+void TouchView::Lay(bool portrait) {
     float room = 2 * (hud.safeUnits.x / 2 - (gauges ? 220.0f : 290.0f));  // between the buttons and as much on the left
     if (!gauges) {
         // Upright, the add-ons would lie on the stick; there they stand beside the vitals.
@@ -158,7 +158,7 @@ void TouchView::ApplyCaptions() {
 // Fingers and mouse ---------------------------------------------------------------------------------------------------
 
 int TouchView::ButtonAt(Vec2 pos) const {
-    if (!touchRoot->Visible()) return -1;
+    if (!rect->Visible()) return -1;
     const float scale = hud.canvas.Scale();
     for (size_t i = 0; i < buttons.size(); ++i) {
         const TBtn& b = buttons[i];
@@ -169,7 +169,7 @@ int TouchView::ButtonAt(Vec2 pos) const {
 }
 
 bool TouchView::OnStick(Vec2 pos) const {
-    if (!stickBase || !touchRoot->Visible()) return false;
+    if (!stickBase || !rect->Visible()) return false;
     return glm::length(pos - stickBase->ToScreen().origin) < STICK_HIT * STICK_R * hud.canvas.Scale();
 }
 

@@ -16,8 +16,8 @@ class TouchView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void BuildTouch();
-    void LayoutTouch(bool portrait);
+    void Build();
+    void Lay(bool portrait);
     void UpdatePointers();
     void ReleasePointers();
     void UpdateButtons(float udt);
@@ -49,7 +49,7 @@ public:
         float moved = 0;  // units
     };
 
-    Rect* touchRoot = nullptr;
+    Rect* rect = nullptr;
     Rect* keys = nullptr;  // what they do; none on a touchscreen
     std::vector<TBtn> buttons;
     std::vector<Ptr> ptrs;

@@ -8,11 +8,11 @@
 
 namespace vantorel {
 
-void VitalsView::BuildVitals() {
+void VitalsView::Build() {
     const Vec2 left(0, 0.5f);
-    barsPlate = &Rect::Make("vitals", *hud.hud).Place(BC, BC, {0, 8}, {216, 34});
-    hud.Shade(*barsPlate, 16);
-    sizeBadge = &Rect::Make("size", *barsPlate).Place(left, MID, {17, 0}, {34, 34});
+    rect = &Rect::Make("vitals", *hud.runRoot).Place(BC, BC, {0, 8}, {216, 34});
+    hud.Shade(*rect, 16);
+    sizeBadge = &Rect::Make("size", *rect).Place(left, MID, {17, 0}, {34, 34});
     Img(*sizeBadge, circle, Fade(GlassC, DarkA(0.42f)));
     auto turn = [&](const char* name, const Color& c) {
         Rect& r = Rect::Make(name, *sizeBadge);
@@ -25,8 +25,8 @@ void VitalsView::BuildVitals() {
     tSize =
         &hud.Typed(Rect::Make("n", *sizeBadge).Place(MID, MID, {0, -0.5f}, {34, 16}), 12.5f, Ink, "I", Align::Center);
 
-    Icon(*barsPlate, Ic::Heart, 13, H("#e6f6f2"), left, {47, 0});
-    Rect& track = Rect::Make("track", *barsPlate).Place(left, left, {58, 0}, {128, 8});
+    Icon(*rect, Ic::Heart, 13, H("#e6f6f2"), left, {47, 0});
+    Rect& track = Rect::Make("track", *rect).Place(left, left, {58, 0}, {128, 8});
     Img(track, white, Fade(GlassC, DarkA(0.5f)));
     Img(Rect::Make("idle", track).Place(MID, MID, {0, 0}, {126, 6}), white, TrackIdle);
     Rect& fill = Rect::Make("fill", track);
@@ -36,10 +36,10 @@ void VitalsView::BuildVitals() {
     fHp->kind = ImageGraphic::Kind::FromLeft;
     for (float quarter : {0.25f, 0.5f, 0.75f})
         Img(Rect::Make("notch", track).Place({quarter, 0.5f}, MID, {0, 0}, {1, 8}), white, Fade(GlassC, 0.55f));
-    tHp = &hud.Typed(Rect::Make("hp", *barsPlate).Place(left, left, {191, 0}, {30, 14}), 11, Ink, "100", Align::Left);
+    tHp = &hud.Typed(Rect::Make("hp", *rect).Place(left, left, {191, 0}, {30, 14}), 11, Ink, "100", Align::Left);
 }
 
-void VitalsView::UpdateVitals(float udt) {
+void VitalsView::Update(float udt) {
     const MState& M = sim.M;
     fHp->fill = Tw(twHp, std::clamp(M.hp / 100, 0.0f, 1.0f), udt);
     if (int hp = static_cast<int>(std::ceil(std::max(M.hp, 0.0f))); hp != hpShown) {

@@ -9,10 +9,10 @@ class VitalsView : public HudPart {
 public:
     using HudPart::HudPart;
 
-    void BuildVitals();
-    void UpdateVitals(float udt);
+    void Build();
+    void Update(float udt);
 
-    Rect *barsPlate = nullptr, *sizeBadge = nullptr;
+    Rect *rect = nullptr, *sizeBadge = nullptr;
     ImageGraphic *fXp = nullptr, *fHp = nullptr;
     Label *tSize = nullptr, *tHp = nullptr;
     int hpShown = -1, sizeWas = -1;

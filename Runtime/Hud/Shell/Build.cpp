@@ -101,16 +101,16 @@ Hud::Hud(Sim& sim, std::shared_ptr<const VantAssets> assets)
 
     sim.OnBanner += [this](const std::string& l1, const std::string& l2) {
         BeginRun();  // the first one comes before its first frame
-        banner.Banner(l1, l2);
+        banner.Show(l1, l2);
     };
     sim.OnTip += [this](const std::string& key) { banner.Tip(key); };
     sim.OnCallout +=
-        [this](const std::string& text, const Vec3& p, const std::string& cls) { stamps.Callout(text, p, cls); };
+        [this](const std::string& text, const Vec3& p, const std::string& cls) { stamps.Show(text, p, cls); };
     sim.OnLeapDenied += [this] { touch.denyT = 0; };
-    sim.OnGameOver += [this] { end.ShowEnd(); };
-    sim.OnVictory += [this] { win.WinEnded(); };
-    sim.OnChallenge += [this](const std::string& text) { banner.ChallengeBanner(text); };
-    sim.OnPower += [this](PU p) { powerUps.OnPower(p); };
+    sim.OnGameOver += [this] { end.Show(); };
+    sim.OnVictory += [this] { win.Ended(); };
+    sim.OnChallenge += [this](const std::string& text) { banner.Challenge(text); };
+    sim.OnPower += [this](PU p) { powerUps.Announce(p); };
     sim.MenuGo = [this] {
         if (gearShow.on) return gearShow.Hurry();
         if (!cards.Press()) Enter();
@@ -149,27 +149,27 @@ void Hud::Build() {
 
     LoadClock::PartsBegin();
     calloutRoot = stretched("callouts", *root);
-    stamps.BuildCallouts();
+    stamps.Build();
     safe = stretched("safe", *root);
-    hud = stretched("hud", *safe);
+    runRoot = stretched("hud", *safe);
 
-    LoadClock::Part("Meter", [this] { meter.BuildMeter(); });
-    LoadClock::Part("PortalHud", [this] { pointer.BuildPortalHud(); });
-    LoadClock::Part("BossBar", [this] { boss.BuildBossBar(); });
-    LoadClock::Part("DuelHud", [this] { duel.BuildDuelHud(); });
-    LoadClock::Part("Alert", [this] { alert.BuildAlert(); });
+    LoadClock::Part("Meter", [this] { meter.Build(); });
+    LoadClock::Part("PortalHud", [this] { pointer.Build(); });
+    LoadClock::Part("BossBar", [this] { boss.Build(); });
+    LoadClock::Part("DuelHud", [this] { duel.Build(); });
+    LoadClock::Part("Alert", [this] { alert.Build(); });
     LoadClock::Part("PauseButton", [this] { alert.BuildPauseButton(); });
-    LoadClock::Part("ComboHud", [this] { combo.BuildComboHud(); });
-    LoadClock::Part("Vitals", [this] { vitals.BuildVitals(); });
-    banner.BuildBanner();
-    LoadClock::Part("PowerHud", [this] { powerUps.BuildPowerHud(); });
-    LoadClock::Part("Touch", [this] { touch.BuildTouch(); });
+    LoadClock::Part("ComboHud", [this] { combo.Build(); });
+    LoadClock::Part("Vitals", [this] { vitals.Build(); });
+    banner.Build();
+    LoadClock::Part("PowerHud", [this] { powerUps.Build(); });
+    LoadClock::Part("Touch", [this] { touch.Build(); });
     titleCard = stretched("title", *root);
     titleCard->takesTaps = false;
-    LoadClock::Part("End", [this] { end.BuildEnd(); });
-    LoadClock::Part("DuelEnd", [this] { duelEnd.BuildDuelEnd(); });
-    LoadClock::Part("Win", [this] { win.BuildWin(); });
-    LoadClock::Part("Pause", [this] { pause.BuildPause(); });
+    LoadClock::Part("End", [this] { end.Build(); });
+    LoadClock::Part("DuelEnd", [this] { duelEnd.Build(); });
+    LoadClock::Part("Win", [this] { win.Build(); });
+    LoadClock::Part("Pause", [this] { pause.Build(); });
     LoadClock::Part("Map", [this] { map.Build(); });
     LoadClock::Part("Skins", [this] { kaiju.Build(); });
     LoadClock::Part("Upgrades", [this] { kaiju.BuildTabs(); });
@@ -179,9 +179,9 @@ void Hud::Build() {
     live = this;
     StartServices();
 
-    pointer.portalPtr->SetLast();
-    room.BuildRoom();
-    hud->active = false;
+    pointer.rect->SetLast();
+    room.Build();
+    runRoot->active = false;
 
     // Hides everything until the first pictures are ready.
     cover = stretched("cover", *root);
@@ -192,7 +192,7 @@ void Hud::Build() {
     }
     if (Level::Previewing) cover->SetBefore(*titleCard);
 
-    LoadClock::Part("Intro", [this] { intro.BuildIntro(); });
+    LoadClock::Part("Intro", [this] { intro.Build(); });
     LoadClock::PartsSay("hud parts");
 }
 

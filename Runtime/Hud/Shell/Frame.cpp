@@ -49,9 +49,8 @@ static Vec2 Stage(const Hud& hud) {
     if (const float t = hud.sim.bosses.bossCutT; t >= 0 && t < Bosses::BOSS_CUT - 0.5f)
         return hud.Portrait() ? Vec2(0) : Vec2(0.25f, 0);
     constexpr float MOST = 0.6f;  // it stands clear of the edge
-    const std::pair<const Rect*, const Rect*> cards[] = {{hud.duelEnd.duelEnd, hud.duelEnd.duelEndInner},
-                                                         {hud.win.winCard, hud.win.winInner},
-                                                         {hud.end.endCard, hud.end.endInner}};
+    const std::pair<const Rect*, const Rect*> cards[] = {
+        {hud.duelEnd.card, hud.duelEnd.inner}, {hud.win.card, hud.win.inner}, {hud.end.card, hud.end.inner}};
     for (const auto& [card, column] : cards) {
         if (!card->active) continue;
         const Vec2 covered = glm::min(column->Corners()[2] / card->Corners()[2], Vec2(MOST));
@@ -79,57 +78,57 @@ void Hud::Refresh(float dt) {
     showDt = std::min(uiDt, std::clamp(1.5f * Quality::FrameMs / 1000, 1 / 30.0f, 0.1f));
     ApplySafeArea();
     BeginRun();
-    arrival.UpdateArrive();
-    intro.UpdateIntro();
+    arrival.Update();
+    intro.Update();
     UpdateCover();
     saveNote.Update();
     UpdateMenu();
     ShowScreens();
 
     const bool playing = sim.G.state == GS::Play || sim.G.state == GS::Dying;
-    if (sim.G.state == GS::Won && frozen.stage == 0) win.UpdateWinStars();
-    if (!playing) pointer.portalPtr->active = false;
+    if (sim.G.state == GS::Won && frozen.stage == 0) win.UpdateStars();
+    if (!playing) pointer.rect->active = false;
     static const PropertyId vignette = "_VantVignette";
     Globals::Set(vignette, playing ? sim.vignette : 0);
-    if (playing && !sim.Paused) room.MeasureRoom();
-    stamps.UpdateCallouts(uiDt);
-    banner.UpdateBanner(uiDt);
-    powerUps.UpdatePowerHud(playing && !sim.Paused);
-    duelEnd.UpdateHeldDuelEnd();
-    duelEnd.UpdateDuelEndAnim(uiDt);
+    if (playing && !sim.Paused) room.Measure();
+    stamps.Update(uiDt);
+    banner.Update(uiDt);
+    powerUps.Update(playing && !sim.Paused);
+    duelEnd.UpdateHeld();
+    duelEnd.Update(uiDt);
     sim.cam.stage = Stage(*this);
     if (!playing) return;
 
     touch.UpdateGlare();
     const float udt = std::min(uiDt, 0.1f);
-    meter.UpdateMeter(udt);
-    pointer.UpdatePortalPointer();
-    boss.UpdateBossBar();
-    duel.UpdateDuelHud();
-    alert.UpdateAlert(udt);
-    vitals.UpdateVitals(udt);
-    combo.UpdateComboHud(udt);
+    meter.Update(udt);
+    pointer.Update();
+    boss.Update();
+    duel.Update();
+    alert.Update(udt);
+    vitals.Update(udt);
+    combo.Update(udt);
     touch.UpdateButtons(udt);
 }
 
 bool Hud::HidesCity() const {
-    return canvas.shown && ((intro.intro && intro.intro->alpha > 0.999f) || (cover && coverA >= 1) ||
+    return canvas.shown && ((intro.rect && intro.rect->alpha > 0.999f) || (cover && coverA >= 1) ||
                             (frozen.stage >= 2 && frozen.alpha >= 1));
 }
 
 // What alarm, combo and health showed last stays, so that equal values don't jump.
 void Hud::BeginRun() {
     if (std::exchange(runShown, sim.RunNo) == sim.RunNo) return;
-    for (CalloutView::Co& co : stamps.callouts) {
-        co.age = CalloutView::CALLOUT_LIFE;
+    for (CalloutView::Co& co : stamps.all) {
+        co.age = CalloutView::LIFE;
         co.rect->active = false;
     }
-    banner.bannerT = BannerView::BANNER_LIFE;
-    banner.bannerRect->alpha = combo.comboRect->alpha = boss.bossBar->alpha = 0;
+    banner.age = BannerView::LIFE;
+    banner.rect->alpha = combo.rect->alpha = boss.rect->alpha = 0;
     duel.news = {};
     duel.newsT = 0;
     duel.tugPos = 0.5f;
-    meter.ResetMeter();
+    meter.Reset();
     touch.ApplyCaptions();
 }
 
@@ -154,25 +153,25 @@ void Hud::ShowScreens() {
     const bool playing = state == GS::Play || state == GS::Dying, title = state == GS::Title;
     SimSound::MenuAmbience = title && At(Menu::Map) ? map.Ambience() : "";
 
-    if (state != GS::Over) end.endCard->active = false;
-    if (state != GS::Won) win.winCard->active = false;
+    if (state != GS::Over) end.card->active = false;
+    if (state != GS::Won) win.card->active = false;
     const bool run = playing && !sim.Paused;
-    if (hud->active != run) touch.ReleasePointers();  // who is still down then gets his role anew
-    hud->active = run;
+    if (runRoot->active != run) touch.ReleasePointers();  // who is still down then gets his role anew
+    runRoot->active = run;
     if (!title) pause.mapSettings = false;
 
     const bool waits = pause.mapSettings || sim.Paused;
-    if (waits != pause.pauseCard->active) {
-        pause.pauseCard->active = waits;
+    if (waits != pause.card->active) {
+        pause.card->active = waits;
         if (sim.Paused) {
             pause.ShowSettings(false);
             touch.ReleasePointers();
         }
         pause.restartRow->active = !sim.duel.InDuel();
     }
-    if (waits) pause.UpdatePause();
-    touch.touchRoot->active = !sim.duel.Replaying();
-    if (touch.keys) touch.keys->active = touch.touchRoot->active;
+    if (waits) pause.Update();
+    touch.rect->active = !sim.duel.Replaying();
+    if (touch.keys) touch.keys->active = touch.rect->active;
 }
 
 // The menu ------------------------------------------------------------------------------------------------------------
@@ -268,7 +267,7 @@ void Hud::OpenSettings() {
 
 void Hud::BoardsChanged() {
     if (At(Menu::Map)) map.RefreshDay();
-    if (end.endCard->active && sim.city.def.day >= 0) end.ShowEndPortal(Score::VantOf(sim.G.damage));
+    if (end.card->active && sim.city.def.day >= 0) end.ShowPortal(Score::VantOf(sim.G.damage));
 }
 
 // Screen and safe area ------------------------------------------------------------------------------------------------
@@ -298,8 +297,8 @@ void Hud::ApplySafeArea() {
 }
 
 void Hud::FitScreens(bool portrait) {
-    for (Rect* area : {safe, end.endCard->Child("safe"), win.winCard->Child("safe"), duelEnd.duelEnd->Child("safe"),
-                       pause.pauseCard->Child("safe")}) {
+    for (Rect* area : {safe, end.card->Child("safe"), win.card->Child("safe"), duelEnd.card->Child("safe"),
+                       pause.card->Child("safe")}) {
         area->anchorMin = safeMin;
         area->anchorMax = safeMax;
     }
@@ -310,31 +309,31 @@ void Hud::FitScreens(bool portrait) {
         end.LayGrid(2, 210);
     else
         end.LayGrid(3, 146);
-    for (Rect* inner : {end.endInner, win.winInner, duelEnd.duelEndInner})
+    for (Rect* inner : {end.inner, win.inner, duelEnd.inner})
         inner->Place(BL, BL, {wide ? 28 : 20, 18}, {std::min(430.0f, safeUnits.x - 40), inner->size.y});
-    end.FitEnd();
-    FitCard(*win.winInner, win.winBtns);
-    duelEnd.FitDuelEnd();
+    end.Lay();
+    FitCard(*win.inner, win.buttons);
+    duelEnd.Lay();
     cards.FitAll();
 
-    alert.trPlate->position = portrait ? Vec2(-10, -84) : Vec2(-54, -8);
+    alert.rect->position = portrait ? Vec2(-10, -84) : Vec2(-54, -8);
     // Upright, above the thumbs; where keys steer, there is room below the kaiju.
     const float above = touch.gauges ? 104 : 226;
-    vitals.barsPlate->position = {0, portrait ? above : 8};
+    vitals.rect->position = {0, portrait ? above : 8};
     // Upright, one above the other beside the kaiju.
-    powerUps.puRow->Place(portrait ? BL : BC, portrait ? BL : BC, portrait ? Vec2(10, above + 52) : Vec2(0, 48),
-                          {portrait ? PowerUpView::PILL_W : 344, 22});
-    touch.LayoutTouch(portrait);
-    pause.LayoutPause(portrait);
-    combo.LayoutTop();
-    banner.FitBanner();
-    arrival.FitArrival();
-    boss.FitBossCard();
+    powerUps.rect->Place(portrait ? BL : BC, portrait ? BL : BC, portrait ? Vec2(10, above + 52) : Vec2(0, 48),
+                         {portrait ? PowerUpView::PILL_W : 344, 22});
+    touch.Lay(portrait);
+    pause.Lay(portrait);
+    combo.LayTop();
+    banner.Lay();
+    arrival.Lay();
+    boss.Lay();
     map.Lay(portrait);
     hub.Lay();
     ladder.Lay();
     lobby.Lay();
-    if (intro.intro) intro.tWord->size = portrait ? 46 : 66;
+    if (intro.rect) intro.tWord->size = portrait ? 46 : 66;
 }
 
 void Hud::FitCard(Rect& inner, std::span<const RowButton> buttons) const {

@@ -47,8 +47,8 @@ void Hud::Back() {
     if (At(Menu::Map)) return map.Home();
     if (state == GS::Title) return OpenSettings();
     if (sim.Paused) return pause.inSettings ? pause.ShowSettings(false) : sim.SetPaused(false);
-    if (state == GS::Won) return win.WinContinue();
-    if (state == GS::Over) return sim.duel.InDuel() ? DuelWays::Press(*this, DuelPress::Escape) : end.EndToMap();
+    if (state == GS::Won) return win.Continue();
+    if (state == GS::Over) return sim.duel.InDuel() ? DuelWays::Press(*this, DuelPress::Escape) : end.ToMap();
     sim.SetPaused(true);
 }
 
@@ -56,7 +56,7 @@ void Hud::Enter() {
     if (moments.ReplayOpen() || Ads::Showing()) return;
     const GS state = sim.G.state;
     if (state == GS::Title) return EnterMenu();
-    if (state == GS::Won) return win.WinContinue();
+    if (state == GS::Won) return win.Continue();
     if (state != GS::Over) return;
     if (!sim.duel.InDuel()) return end.RiseAgain();
     if (!cards.Back()) DuelWays::Press(*this, DuelPress::First);

@@ -12,7 +12,7 @@ struct ShellView {
     float showDt = 0;           // seconds by which what is told goes on: it waits while a frame hangs
     int runShown = -1;          // by Sim::RunNo
 
-    Rect *calloutRoot = nullptr, *safe = nullptr, *hud = nullptr;  // `hud` holds what is seen in a run
+    Rect *calloutRoot = nullptr, *safe = nullptr, *runRoot = nullptr;  // `hud` holds what is seen in a run
     Rect* titleCard = nullptr;  // empty; what belongs below the cards of the menu is put in its place
 
     RectRef cover;                     // from the start until the first pictures are ready

@@ -36,7 +36,7 @@ protected:
         phone.adsAllowed = phone.adReady = true;
         phone.answer.Complete("");
         Hud::TitleSeen = true;
-        Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+        Store::SetInt(RivalShow::K_CHOSEN, 1);
         Progress::Win(0, 1);
         Sim::Plays = 0;
         Home();
@@ -48,7 +48,7 @@ protected:
         Level::LoadCity(0, false, false);
         game.Frames(3);
         ASSERT_TRUE(
-            game.Until([] { return Hud::live->At(Menu::Hub) && !Hud::live->cover && !Hud::live->intro.intro; }, 10));
+            game.Until([] { return Hud::live->At(Menu::Hub) && !Hud::live->cover && !Hud::live->intro.rect; }, 10));
         game.Frames(2);
     }
     void NextDay() {

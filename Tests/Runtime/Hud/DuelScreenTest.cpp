@@ -24,7 +24,7 @@
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
-using Card = DuelEndView::DuelCard;
+using Card = DuelEndView::Kind;
 
 namespace {
 
@@ -36,13 +36,13 @@ protected:
         game.emplace(test::GameDriver::Options{.graphics = false});
         Input::HasTouchscreen = GetParam();
         Progress::Win(0, 7);
-        Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+        Store::SetInt(RivalShow::K_CHOSEN, 1);
         Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up at home
-        Store::SetInt(LadderScreen::K_LADDER_SEEN, 1);
+        Store::SetInt(LadderScreen::K_SEEN, 1);
         Hud::TitleSeen = true;
         game->Until([] {
             return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->At(Menu::Hub) && !Hud::live->cover &&
-                   !Hud::live->intro.intro;
+                   !Hud::live->intro.rect;
         });
     }
     ~DuelScreen() override {
@@ -85,8 +85,8 @@ protected:
         });
     }
     bool Shows(Card card) {
-        return game->Until(
-            [=] { return Hud::live && Screen().duelEnd.duelEnd->active && Screen().duelEnd.duelCard == card; }, 10);
+        return game->Until([=] { return Hud::live && Screen().duelEnd.card->active && Screen().duelEnd.kind == card; },
+                           10);
     }
     bool AtHome() {
         return game->Until([] { return Hud::live && Screen().At(Menu::Hub); }, 10);
@@ -108,28 +108,28 @@ TEST_P(DuelScreen, LeadsFromTheTitleThroughAResultTheRivalsRunAndARematchHome) {
     const std::string rival = Duel::KeyOf(Duel::Rival.get());
     Finish(-0.09);
     ASSERT_TRUE(Shows(Card::Result));
-    EXPECT_TRUE(Screen().duelEnd.deRow2->active);
+    EXPECT_TRUE(Screen().duelEnd.row2->active);
     const double mine = Sim::I->G.damage;
     Wait();
     EXPECT_GT(Sim::I->partMon.x, 0.4f) << "the kaiju stands beside the card";
-    Press(*Screen().duelEnd.deBtns[1].node);  // see how they won
+    Press(*Screen().duelEnd.buttons[1].node);  // see how they won
     ASSERT_TRUE(Racing(true));
     game->Seconds(0.5f);
-    Press(*Screen().duel.duelSide->Child("btn Skip"));
+    Press(*Screen().duel.replayButtons->Child("btn Skip"));
     ASSERT_TRUE(Shows(Card::Replay));
     Wait();
-    Press(*Screen().duelEnd.deBtns[0].node);
+    Press(*Screen().duelEnd.buttons[0].node);
     ASSERT_TRUE(Shows(Card::Again));
     EXPECT_EQ(DuelWays::EndNow(Screen()).you, mine);
     Wait();
-    Press(*Screen().duelEnd.deBtns2[0].node);  // rematch
+    Press(*Screen().duelEnd.buttons2[0].node);  // rematch
     ASSERT_TRUE(Racing(false));
     EXPECT_EQ(Duel::KeyOf(Duel::Rival.get()), rival);
     Finish(-0.09);
     ASSERT_TRUE(Shows(Card::Result));
-    EXPECT_FALSE(Screen().duelEnd.deRow2->active);  // only once
+    EXPECT_FALSE(Screen().duelEnd.row2->active);  // only once
     Wait();
-    Press(*Screen().duelEnd.deBtns[2].node);
+    Press(*Screen().duelEnd.buttons[2].node);
     EXPECT_TRUE(AtHome());
 }
 
@@ -141,7 +141,7 @@ TEST_P(DuelScreen, HidesNothingFromAThumbThatIsStillFighting) {
         ASSERT_TRUE(Racing(false));
         Finish(duel % 2 == 0 ? 0.5 : -0.5);
         const Hud* screen = Hud::live;
-        const auto corners = Screen().duelEnd.deBtns[0].node->Corners();
+        const auto corners = Screen().duelEnd.buttons[0].node->Corners();
         const Vec2 next = (corners[0] + corners[2]) / 2.0f;
         float shown = 0;
         for (int frame = 0; shown < 0.5f && frame < 900; ++frame) {
@@ -151,17 +151,17 @@ TEST_P(DuelScreen, HidesNothingFromAThumbThatIsStillFighting) {
             if (frame % 8 == 0) Input::FeedTouch(5, TouchPhase::Down, next);
             if (frame % 8 == 4) Input::FeedTouch(5, TouchPhase::Up, next);
             game->Frame();
-            if (Screen().duelEnd.duelEnd->active) shown += test::GameDriver::Step;
+            if (Screen().duelEnd.card->active) shown += test::GameDriver::Step;
         }
         Input::FeedKey(KeyCode::Space, false);
         Input::FeedKey(KeyCode::J, false);
         Input::FeedTouch(5, TouchPhase::Cancelled, next);
         game->Frame();
-        ASSERT_TRUE(Hud::live == screen && Screen().duelEnd.duelEnd->active) << duel;
+        ASSERT_TRUE(Hud::live == screen && Screen().duelEnd.card->active) << duel;
         Wait();
         while (Screen().cards.Back()) Wait();  // a promotion
         if (duel % 2 == 0)
-            Press(*Screen().duelEnd.deBtns[0].node);
+            Press(*Screen().duelEnd.buttons[0].node);
         else
             game->Press(KeyCode::Enter);
         game->Frames(3);
@@ -179,7 +179,7 @@ TEST_P(DuelScreen, EscapeAndEnterAlwaysLeadOn) {
     Finish(-0.5);
     ASSERT_TRUE(Shows(Card::Result));
     Wait();
-    Press(*Screen().duelEnd.deBtns[1].node);
+    Press(*Screen().duelEnd.buttons[1].node);
     ASSERT_TRUE(Racing(true));
     Sim::I->duel.SkipReplay();
     ASSERT_TRUE(Shows(Card::Replay));
@@ -205,7 +205,7 @@ TEST_P(DuelScreen, LeadsToWhatTheResultAdvisesAndToTheLeagues) {
         if (promoted)
             Press(*Screen().duelEnd.promoCard->Child("panel")->Child("btn All leagues"));
         else
-            Press(*Screen().duelEnd.deBtns2[1].node);
+            Press(*Screen().duelEnd.buttons2[1].node);
         ASSERT_TRUE(game->Until(
             [=] { return Hud::live && (promoted ? Screen().At(Menu::Ladder) : Screen().At(Menu::Kaiju)); }, 10));
         Wait();
@@ -224,12 +224,12 @@ TEST_P(DuelScreen, SaysThatARunCantBeHadAndLeadsOn) {
     Finish(-0.5);
     ASSERT_TRUE(Shows(Card::Result));
     Wait();
-    Press(*Screen().duelEnd.deBtns[1].node);
+    Press(*Screen().duelEnd.buttons[1].node);
     Wait();
-    EXPECT_FALSE(Screen().duelEnd.deBtns[1].node->interactable);
-    Press(*Screen().duelEnd.deBtns[1].node);
-    EXPECT_TRUE(Screen().duelEnd.duelEnd->active);
-    Press(*Screen().duelEnd.deBtns[0].node);
+    EXPECT_FALSE(Screen().duelEnd.buttons[1].node->interactable);
+    Press(*Screen().duelEnd.buttons[1].node);
+    EXPECT_TRUE(Screen().duelEnd.card->active);
+    Press(*Screen().duelEnd.buttons[0].node);
     EXPECT_TRUE(Racing(false));
 }
 

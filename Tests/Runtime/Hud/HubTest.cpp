@@ -37,9 +37,9 @@ class Hub : public testing::Test {
 protected:
     Hub() {
         Hud::TitleSeen = true;
-        Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+        Store::SetInt(RivalShow::K_CHOSEN, 1);
         Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
-        game.Until([] { return Sim::I && Hud::live->At(Menu::Hub) && !Hud::live->cover && !Hud::live->intro.intro; });
+        game.Until([] { return Sim::I && Hud::live->At(Menu::Hub) && !Hud::live->cover && !Hud::live->intro.rect; });
     }
 
     static Hud& Screen() { return *Hud::live; }
@@ -166,7 +166,7 @@ TEST_F(Hub, NothingThrowsOneOutOfThePanelOrTheLadder) {
     Screen().hub.Refresh();
     ASSERT_TRUE(game.Click(*S().campaign->Child("btn Map")));
     game.Seconds(1);
-    ASSERT_TRUE(game.Click(*Screen().map.mapSafe->Child("btn Kaiju")));
+    ASSERT_TRUE(game.Click(*Screen().map.safe->Child("btn Kaiju")));
     game.Seconds(1);
     ASSERT_TRUE(Screen().At(Menu::Kaiju));
     ASSERT_TRUE(game.Click(Screen().kaiju.tabs[2]->rect));
@@ -179,7 +179,7 @@ TEST_F(Hub, NothingThrowsOneOutOfThePanelOrTheLadder) {
     game.Seconds(1);
     EXPECT_TRUE(Screen().At(Menu::Map));
 
-    ASSERT_TRUE(game.Click(*Screen().map.mapSafe->Child("btn Home")));
+    ASSERT_TRUE(game.Click(*Screen().map.safe->Child("btn Home")));
     ASSERT_TRUE(game.Until([] { return Hud::live && Level::CityIndex == 1 && Hud::live->At(Menu::Hub); }, 10));
     game.Seconds(1);
     game.Press(KeyCode::Left);

@@ -23,7 +23,7 @@ protected:
         Hud::TitleSeen = true;
         game.Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
         Sim::I->StartGame(false);
-        game.Until([] { return !Hud::live->intro.intro; });
+        game.Until([] { return !Hud::live->intro.rect; });
         game.Frames(30);
     }
     ~HudTest() override { Input::HasTouchscreen = false; }
@@ -43,17 +43,17 @@ protected:
 TEST_F(HudTest, BackPausesLeavesTheSettingsAndResumes) {
     Sim& sim = *Sim::I;
     Hud& hud = *Hud::live;
-    EXPECT_TRUE(hud.hud->active);
+    EXPECT_TRUE(hud.runRoot->active);
     Back();
-    EXPECT_TRUE(sim.Paused && hud.pause.pauseCard->active && !hud.hud->active);
+    EXPECT_TRUE(sim.Paused && hud.pause.card->active && !hud.runRoot->active);
     hud.pause.ShowSettings(true);
     hud.pause.langList->active = true;
     Back();
     EXPECT_TRUE(hud.pause.inSettings && !hud.pause.langList->active);
     Back();
-    EXPECT_TRUE(sim.Paused && hud.pause.pauseMain->active);
+    EXPECT_TRUE(sim.Paused && hud.pause.mainPanel->active);
     Back();
-    EXPECT_FALSE(sim.Paused || hud.pause.pauseCard->active);
+    EXPECT_FALSE(sim.Paused || hud.pause.card->active);
     Input::FeedBack();
     game.Frame();
     Input::FeedBack();  // too soon
@@ -97,13 +97,13 @@ TEST_F(HudTest, ALapsedComboFadesAsItStood) {
     game.Seconds(5);  // until the first banner has gone, below which it is pale
     for (int hit = 0; hit < 60; hit++) sim.AddDamage(1);
     game.Seconds(1);
-    EXPECT_EQ(hud.combo.comboRect->alpha, 1);
-    const std::string mult = hud.combo.tCombo->text, chain = hud.combo.tChain->text;
+    EXPECT_EQ(hud.combo.rect->alpha, 1);
+    const std::string mult = hud.combo.tTimes->text, chain = hud.combo.tChain->text;
     EXPECT_EQ(mult, "×1.5");
-    ASSERT_TRUE(game.Until([&] { return hud.combo.comboRect->alpha < 0.9f; }, 5));
+    ASSERT_TRUE(game.Until([&] { return hud.combo.rect->alpha < 0.9f; }, 5));
     EXPECT_EQ(sim.G.combo, 0);
-    EXPECT_GT(hud.combo.comboRect->alpha, 0);
-    EXPECT_EQ(hud.combo.tCombo->text, mult);
+    EXPECT_GT(hud.combo.rect->alpha, 0);
+    EXPECT_EQ(hud.combo.tTimes->text, mult);
     EXPECT_EQ(hud.combo.tChain->text, chain);
 }
 
@@ -126,12 +126,12 @@ TEST_F(HudTest, ANewRunBeginsWithoutWhatTheLastOneSaid) {
     sim.Callout("Leveled", sim.kaiju.Chest(), "big");
     game.Seconds(0.3f);
     const auto stamped = [&] {
-        return std::ranges::any_of(hud.stamps.callouts, [](const auto& co) { return co.rect->active; });
+        return std::ranges::any_of(hud.stamps.all, [](const auto& co) { return co.rect->active; });
     };
-    EXPECT_TRUE(hud.banner.bannerRect->alpha > 0 && hud.combo.comboRect->alpha > 0 && stamped());
+    EXPECT_TRUE(hud.banner.rect->alpha > 0 && hud.combo.rect->alpha > 0 && stamped());
     sim.Restart();
     game.Frame();
-    EXPECT_FALSE(hud.banner.bannerRect->alpha > 0 || hud.combo.comboRect->alpha > 0 || stamped());
+    EXPECT_FALSE(hud.banner.rect->alpha > 0 || hud.combo.rect->alpha > 0 || stamped());
 }
 
 // A finger on the picture that covers the start of a level waits for its role, and then does no harm.
@@ -172,13 +172,13 @@ TEST_F(HudTest, ALostRunLeadsIntoTheNextOneOrHome) {
         sim.kaiju.Die();
         EXPECT_TRUE(game.Until([&] { return sim.G.state == GS::Over; }, 20));
         game.Frame();
-        EXPECT_TRUE(hud.end.endCard->active && !hud.hud->active);
+        EXPECT_TRUE(hud.end.card->active && !hud.runRoot->active);
     };
     lose();
     game.Seconds(2);
     game.Press(KeyCode::Enter);
     game.Frame();
-    EXPECT_TRUE(sim.G.state == GS::Play && hud.hud->active && !hud.end.endCard->active);
+    EXPECT_TRUE(sim.G.state == GS::Play && hud.runRoot->active && !hud.end.card->active);
     lose();
     Back();
     EXPECT_TRUE(sim.G.state == GS::Title && hud.At(Menu::Hub));
@@ -190,6 +190,6 @@ TEST_F(HudTest, AWindowOfAnotherShapeIsLaidOutAnewAtOnce) {
     game.Resize(540, 1200);
     game.Frame();
     EXPECT_NEAR(hud.safeUnits.x, 390, 0.01f);
-    for (const Rect* plate : {hud.meter.tlPlate, hud.alert.trPlate, hud.alert.pauseBtn, hud.vitals.barsPlate})
+    for (const Rect* plate : {hud.meter.rect, hud.alert.rect, hud.alert.pauseBtn, hud.vitals.rect})
         for (Vec2 corner : plate->Corners()) EXPECT_TRUE(PixelRect(0, 0, 540, 1200).Contains(corner)) << plate->name;
 }

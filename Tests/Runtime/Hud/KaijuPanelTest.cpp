@@ -39,7 +39,7 @@ protected:
 
     static bool Ready() {
         return Sim::I && Sim::I->warmFrames <= 0 && Hud::live->At(Menu::Hub) && !Hud::live->cover &&
-               !Hud::live->intro.intro;
+               !Hud::live->intro.rect;
     }
     static Hud& Screen() { return *Hud::live; }
     static KaijuPanel& Panel() { return Hud::live->kaiju; }

@@ -27,7 +27,7 @@ class League : public testing::Test {
 protected:
     League() {
         Progress::Win(0, 7);
-        Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+        Store::SetInt(RivalShow::K_CHOSEN, 1);
         Hud::TitleSeen = true;
         game.Until([] { return Sim::I && Sim::I->warmFrames <= 0; });
     }
@@ -87,7 +87,7 @@ TEST_F(League, TheLadderShowsItsKaijuAndLeavesThePlayersOwn) {
     hud.ladder.Open();
     EXPECT_NE(Sim::I->kaiju.skin, &Skins::Worn());  // the top league's
     EXPECT_TRUE(hud.ladder.rows[0].bar->active);
-    EXPECT_EQ(Store::Int(LadderScreen::K_LADDER_SEEN, 0), 1);
+    EXPECT_EQ(Store::Int(LadderScreen::K_SEEN, 0), 1);
     hud.Back();
     EXPECT_FALSE(hud.At(Menu::Ladder));
     EXPECT_EQ(Sim::I->kaiju.skin, &Skins::Worn());

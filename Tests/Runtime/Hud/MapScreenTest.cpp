@@ -32,10 +32,10 @@ class CampaignMap : public testing::Test {
 protected:
     CampaignMap() {
         Hud::HomeIsMap = Hud::TitleSeen = true;
-        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro.intro; });
+        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro.rect; });
         hud = Hud::live;
         map = &hud->map;
-        Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+        Store::SetInt(RivalShow::K_CHOSEN, 1);
         Open(0);
     }
 
@@ -70,8 +70,8 @@ TEST_F(CampaignMap, TellsHowFarThePlayerCame) {
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << c.won << " won, page " << c.page);
         Open(c.won);
-        while (map->mapPage != c.page) hud->map.TurnPage(c.page > map->mapPage ? 1 : -1);
-        EXPECT_EQ(map->mapSel, c.selected);
+        while (map->page != c.page) hud->map.TurnPage(c.page > map->page ? 1 : -1);
+        EXPECT_EQ(map->selected, c.selected);
         EXPECT_EQ(map->tRegionSub->text, c.region);
         EXPECT_EQ(map->tStars->text, c.stars);
         EXPECT_EQ(map->tDailySub->text, c.daily);
@@ -87,7 +87,7 @@ TEST_F(CampaignMap, TellsHowFarThePlayerCame) {
 TEST_F(CampaignMap, EveryButtonLeadsWhereItSays) {
     Open(5);
     EXPECT_TRUE(Click(*map->pagePrev));
-    EXPECT_TRUE(map->mapPage == 0 && map->mapSel == 4 && !map->pagePrev->rect.active);
+    EXPECT_TRUE(map->page == 0 && map->selected == 4 && !map->pagePrev->rect.active);
     game.Seconds(3);  // the camera glides
     EXPECT_TRUE(game.Click(*map->PinOf(2)->badge));
     EXPECT_EQ(map->tPopName->text, "Brick Hollow");
@@ -96,15 +96,15 @@ TEST_F(CampaignMap, EveryButtonLeadsWhereItSays) {
     EXPECT_EQ(map->tPopName->text, "Daily rampage");
     EXPECT_FALSE(map->popBtns[2].node->active);  // there are no boards on a PC
 
-    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Kaiju")) && hud->At(Menu::Kaiju) && !hud->At(Menu::Map));
+    EXPECT_TRUE(game.Click(*map->safe->Child("btn Kaiju")) && hud->At(Menu::Kaiju) && !hud->At(Menu::Map));
     hud->kaiju.Close();
     game.Frames(2);
-    EXPECT_TRUE(hud->At(Menu::Map) && Progress::IsEndless(map->mapSel));
-    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Shop")) && hud->gems.IsOpen());
+    EXPECT_TRUE(hud->At(Menu::Map) && Progress::IsEndless(map->selected));
+    EXPECT_TRUE(game.Click(*map->safe->Child("btn Shop")) && hud->gems.IsOpen());
     hud->gems.Close();
 
     EXPECT_TRUE(Click(*map->pageNext));
-    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn ")));
+    EXPECT_TRUE(game.Click(*map->safe->Child("btn ")));
     EXPECT_TRUE(hud->pause.mapSettings && hud->At(Menu::Map) && !map->card->Visible());
     auto back = [&] {
         game.Seconds(0.3f);
@@ -119,19 +119,19 @@ TEST_F(CampaignMap, EveryButtonLeadsWhereItSays) {
     hud->Leave(Menu::Hub);
     hud->map.Open();
     game.Seconds(1);
-    EXPECT_TRUE(game.Click(*map->mapSafe->Child("btn Home")) && !hud->At(Menu::Map));
+    EXPECT_TRUE(game.Click(*map->safe->Child("btn Home")) && !hud->At(Menu::Map));
 }
 
 TEST_F(CampaignMap, StepsThroughAllTownsAndDailyCities) {
     Open(3);
     std::vector<int> seen;
     for (int i = 0; i < Progress::Picks(); ++i) {
-        EXPECT_EQ(map->mapPage, Progress::RegionOf(map->mapSel));
-        EXPECT_EQ(Play(), Progress::IsUnlocked(map->mapSel) ? "Play" : "Locked");
-        seen.push_back(map->mapSel);
+        EXPECT_EQ(map->page, Progress::RegionOf(map->selected));
+        EXPECT_EQ(Play(), Progress::IsUnlocked(map->selected) ? "Play" : "Locked");
+        seen.push_back(map->selected);
         hud->map.Step(1);
     }
-    EXPECT_EQ(map->mapSel, 3);
+    EXPECT_EQ(map->selected, 3);
     EXPECT_EQ((std::vector<int>(seen.begin(), seen.begin() + 4)), (std::vector<int>{3, 4, Progress::EndlessOf(0), 5}));
     EXPECT_EQ(std::set<int>(seen.begin(), seen.end()).size(), seen.size());
 }
@@ -156,7 +156,7 @@ TEST_F(CampaignMap, AfterAWinWithoutNewStarsTheNextTownIsChosenAndAReviewAskedFo
     Review::Sheet = [&] { ++asked; };
     MapShow::Celebrate = Celebration{.pick = 1, .next = 2};
     Open(0);
-    EXPECT_EQ(map->mapSel, 2);
+    EXPECT_EQ(map->selected, 2);
     game.Seconds(1.3f);
     EXPECT_EQ(asked, 0);
     game.Seconds(0.3f);
@@ -229,7 +229,7 @@ TEST_F(CampaignMap, KeepsToAnyWindow) {
         game.Resize(static_cast<int>(size.x), static_cast<int>(size.y));
         game.Frames(2);
         std::vector<const Rect*> parts = {map->dailyRect, map->pop, &map->pagePrev->rect, &map->pageNext->rect};
-        for (const auto& child : map->mapSafe->Children())
+        for (const auto& child : map->safe->Children())
             if (child->button) parts.push_back(child.get());
         EXPECT_EQ(parts.size(), 9u);
         for (const Rect* part : parts) {

@@ -25,7 +25,7 @@ class MapShows : public testing::Test {
 protected:
     MapShows() {
         Hud::HomeIsMap = Hud::TitleSeen = true;
-        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro.intro; });
+        game.Until([] { return Sim::I && Sim::I->warmFrames <= 0 && !Hud::live->cover && !Hud::live->intro.rect; });
         hud = Hud::live;
         map = &hud->map;
         hud->Leave(Menu::Map);
@@ -46,16 +46,16 @@ protected:
         game.Frame();
     }
     void ExpectMapAtRest(int town) {
-        const MapWorld& world = *map->map3d;
+        const MapWorld& world = *map->world;
         EXPECT_FALSE(hud->mapShow.on || hud->rivalShow.on || world.hold || world.driven || world.IsWrecking());
         EXPECT_EQ(world.rival, nullptr);
         EXPECT_EQ(map->pinsRect->alpha, 1);
-        EXPECT_EQ(map->mapSafe->alpha, 1);
+        EXPECT_EQ(map->safe->alpha, 1);
         EXPECT_TRUE(map->popOpen && map->pop->active);
-        EXPECT_EQ(map->mapSel, town);
-        EXPECT_EQ(map->mapPage, Progress::RegionOf(town));
-        EXPECT_EQ(map->map3d->page, map->mapPage);
-        EXPECT_TRUE(map->told.shut.empty() && hud->mapFx.fxs.empty());
+        EXPECT_EQ(map->selected, town);
+        EXPECT_EQ(map->page, Progress::RegionOf(town));
+        EXPECT_EQ(map->world->page, map->page);
+        EXPECT_TRUE(map->told.shut.empty() && hud->mapFx.all.empty());
         EXPECT_EQ(map->told.pick, -1);
     }
 
@@ -82,7 +82,7 @@ TEST(ShowTimes, FollowEachOther) {
 }
 
 TEST_F(MapShows, CelebrationTellsTheVictoryAndGivesTheMapBack) {
-    Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+    Store::SetInt(RivalShow::K_CHOSEN, 1);
     const struct {
         const char* what;
         int pick, before, now, opens;
@@ -114,7 +114,7 @@ TEST_F(MapShows, CelebrationTellsTheVictoryAndGivesTheMapBack) {
 }
 
 TEST_F(MapShows, AVictoryWaitsBehindTheLastFrameAndATapSkipsIt) {
-    Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+    Store::SetInt(RivalShow::K_CHOSEN, 1);
     hud->frozen.Show(Texture::White());
     hud->frozen.stage = 3;
     Win(0, 0, 7);
@@ -128,7 +128,7 @@ TEST_F(MapShows, AVictoryWaitsBehindTheLastFrameAndATapSkipsIt) {
 }
 
 TEST_F(MapShows, KeepTheirTimeWhereAllFramesAreSlowButWaitWhileOneHangs) {
-    Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+    Store::SetInt(RivalShow::K_CHOSEN, 1);
     game.Frames(20, 0.08f);
     hud->Leave(Menu::Map);
     Win(0, 0, 7);
@@ -155,7 +155,7 @@ TEST_F(MapShows, AfterTheFirstVictoryARivalComesUntilThePlayerChooses) {
     EXPECT_FALSE(s.card);
     game.Tap({640, 200});
     game.Frame();
-    EXPECT_TRUE(s.card && map->map3d->rival->pos == s.land);
+    EXPECT_TRUE(s.card && map->world->rival->pos == s.land);
     game.Tap({640, 200});
     game.Seconds(2);
     EXPECT_TRUE(hud->rivalShow.on && RivalShow::Pending());

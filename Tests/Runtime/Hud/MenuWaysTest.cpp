@@ -21,7 +21,7 @@ namespace {
 class MenuWays : public testing::Test {
 protected:
     MenuWays() {
-        game.Until([] { return Hud::live && Hud::live->At(Menu::Title) && !Hud::live->intro.intro; });
+        game.Until([] { return Hud::live && Hud::live->At(Menu::Title) && !Hud::live->intro.rect; });
     }
 
     void ToTheFirstMap() {
@@ -56,26 +56,26 @@ TEST_F(MenuWays, TheMapTurnsItsPageFarOutAndMovesCloseBy) {
     ToTheFirstMap();
     MapScreen& map = Hud::live->map;
     Drag({-300, 20});
-    EXPECT_EQ(map.mapPage, 1);
+    EXPECT_EQ(map.page, 1);
     Drag({300, 20});
-    EXPECT_EQ(map.mapPage, 0);
+    EXPECT_EQ(map.page, 0);
     Input::FeedWheel({0, 3});
     game.Frames(2);
-    EXPECT_LT(map.map3d->zoom, 0.8f);
-    const float pan = map.map3d->pan;
+    EXPECT_LT(map.world->zoom, 0.8f);
+    const float pan = map.world->pan;
     Drag({-300, 20});
-    EXPECT_EQ(map.mapPage, 0);
-    EXPECT_GT(map.map3d->pan, pan);
+    EXPECT_EQ(map.page, 0);
+    EXPECT_GT(map.world->pan, pan);
     Input::FeedWheel({0, -3});
     game.Frames(2);
-    EXPECT_EQ(map.map3d->zoom, 1);
-    EXPECT_EQ(map.map3d->pan, 0);
+    EXPECT_EQ(map.world->zoom, 1);
+    EXPECT_EQ(map.world->pan, 0);
 }
 
 TEST_F(MenuWays, TheWheelBringsNearerWhatLiesBelowTheMouse) {
     ToTheFirstMap();
     game.Seconds(2);
-    const MapWorld& map = *Hud::live->map.map3d;
+    const MapWorld& map = *Hud::live->map.world;
     const MapSlot& town = *MapWorld::SlotOf(2);
     auto seenAt = [&] { return Vec2(map.cam->ToViewport({town.ox, 0, town.oz})) * Vec2(1280, 720); };
     const Vec2 mouse = seenAt();
@@ -95,11 +95,11 @@ TEST_F(MenuWays, FromTheMapIntoATownAndAfterAWinIntoTheNext) {
     game.Seconds(1);
     EXPECT_FALSE(Hud::Carry) << "its frame is let go";
 
-    Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+    Store::SetInt(RivalShow::K_CHOSEN, 1);
     Progress::Win(0, 1);
     Sim::I->G.state = GS::Won;
-    Hud::live->win.WinEnded();
-    Hud::live->win.WinContinue();
+    Hud::live->win.Ended();
+    Hud::live->win.Continue();
     game.Frames(3);
     EXPECT_TRUE(Hud::live->At(Menu::Map) && Sim::I->G.state == GS::Title);
     EXPECT_GT(Hud::live->frozen.alpha, 0.8f) << "the map opens behind the last frame";

@@ -45,7 +45,7 @@ protected:
         Sim::I->kaiju.Die();
         game.Until([] { return Sim::I->G.state == GS::Over; }, 10);
     }
-    const Rect* Tile() const { return Hud::live->end.endCard->Child("safe")->Child("best moment tile"); }
+    const Rect* Tile() const { return Hud::live->end.card->Child("safe")->Child("best moment tile"); }
     // Encoder and film have threads of their own.
     bool WaitForTile() {
         for (int i = 0; i < 1000 && !(Tile() && Tile()->Visible()); ++i) {

@@ -46,7 +46,7 @@ protected:
         game.Frames(2);
         look("settings");
         Hud::live->pause.ShowSettings(false);
-        Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+        Store::SetInt(RivalShow::K_CHOSEN, 1);
         Progress::Win(0, 1);
         Progress::Win(1, 1);
         Progress::Win(2, 1);

@@ -46,7 +46,7 @@ protected:
     Hud& Menu() {
         Hud::TitleSeen = true;
         Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
-        game.Until([] { return Sim::I && Hud::live->At(Menu::Hub) && !Hud::live->cover && !Hud::live->intro.intro; });
+        game.Until([] { return Sim::I && Hud::live->At(Menu::Hub) && !Hud::live->cover && !Hud::live->intro.rect; });
         return *Hud::live;
     }
     void Press(const Rect& node) {
@@ -146,7 +146,7 @@ TEST_F(Rewards, AQuestPaysOnceAndSaysWhat) {
     const Purse before;
     PressTwice(row.claim->rect);
     EXPECT_EQ(Purse(), (Purse{before.coins + def.coins, before.gems, before.parts + def.parts, before.xp + def.xp}));
-    const RewardPops::Pop& pop = hud.pops.pops.at(0);
+    const RewardPops::Pop& pop = hud.pops.all.at(0);
     EXPECT_THAT(pop.t->text, HasSubstr(Format("+{0:N0} coins", def.coins)));
     EXPECT_TRUE(pop.rect->Visible());
     hud.quests.Close();
@@ -196,7 +196,7 @@ TEST_F(Rewards, ThePassPaysTierByTierAndAllAtOnce) {
     PressTwice(cards.all->rect);
     EXPECT_EQ(Purse(), (Purse{300 + 300 + 60 + 800 + 200, 60 + look, 24 + 3 + 80 + 10, 6000}));
     EXPECT_EQ(Season::ToClaim(), 0);
-    const std::string told = hud.pops.pops.back().t->text + " " + hud.reveal.coins->text;
+    const std::string told = hud.pops.all.back().t->text + " " + hud.reveal.coins->text;
     EXPECT_THAT(told, AllOf(HasSubstr("+1,160 coins"), HasSubstr("+200 coins")));
     EXPECT_EQ(hud.reveal.kick->text, "Season pass · 11 rewards");
 }

@@ -77,7 +77,7 @@ protected:
     TextPlaces() {
         L::Pick(std::get<0>(GetParam()));
         Hud::TitleSeen = true;
-        Store::SetInt(RivalShow::K_RIVALSHOW, 1);
+        Store::SetInt(RivalShow::K_CHOSEN, 1);
         Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
         for (int pick = 0; pick < 12; ++pick) Progress::Win(pick, pick % 2 ? 7 : 3);
         Duel::SetRP(Duel::LeagueRP(2) + 40);
@@ -99,7 +99,7 @@ protected:
     }
 
     void Menu() {
-        game.Until([] { return Sim::I && Hud::live->At(Menu::Hub) && !Hud::live->cover && !Hud::live->intro.intro; });
+        game.Until([] { return Sim::I && Hud::live->At(Menu::Hub) && !Hud::live->cover && !Hud::live->intro.rect; });
     }
     static Hud& Screen() { return *Hud::live; }
 
@@ -246,10 +246,10 @@ TEST_P(TextPlaces, OfTheMenuAreWideEnough) {
     hud.map.Open();
     for (int i = 0; i < Progress::Picks(); ++i) {
         hud.map.Step(1);
-        Look("map, " + Progress::Name(hud.map.mapSel));
-        if (Progress::IsEndless(hud.map.mapSel)) continue;
+        Look("map, " + Progress::Name(hud.map.selected));
+        if (Progress::IsEndless(hud.map.selected)) continue;
         hud.map.popBtns[1].node->button->onClick();
-        Look("goals, " + Progress::Name(hud.map.mapSel));
+        Look("goals, " + Progress::Name(hud.map.selected));
     }
     hud.Leave(Menu::Map);
 
@@ -271,13 +271,13 @@ TEST_P(TextPlaces, OnTheCardsOfARunAreWideEnough) {
     Look("pause");
     Sim::I->SetPaused(false);
     Sim::I->kaiju.Die();
-    ASSERT_TRUE(game.Until([] { return Screen().end.endCard->active; }, 20));
+    ASSERT_TRUE(game.Until([] { return Screen().end.card->active; }, 20));
     game.Seconds(2);
     Look("lost");
     Sim::I->StartGame(false);
     game.Seconds(1);
     Sim::I->G.state = GS::Won;
-    Screen().win.WinEnded();
+    Screen().win.Ended();
     game.Seconds(2);
     Look("won");
 
@@ -287,7 +287,7 @@ TEST_P(TextPlaces, OnTheCardsOfARunAreWideEnough) {
     Screen().lobby.Go();
     game.Seconds(1);
     Sim::I->G.t = Duel::LENGTH - 0.1f;
-    ASSERT_TRUE(game.Until([] { return Screen().duelEnd.duelEnd->active; }, 20));
+    ASSERT_TRUE(game.Until([] { return Screen().duelEnd.card->active; }, 20));
     game.Seconds(3);
     Look("duel's result");
 }
