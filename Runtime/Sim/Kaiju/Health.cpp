@@ -197,7 +197,7 @@ void Kaiju::FallDead(float dt) {
     if (plateMat) plateMat->Set("_Emis", Col::Mul(plateEmis, 0.12f * (1 - w)));
     if (eyeMat) eyeMat->Set("_Emis", Col::Mul(eyeEmis, 1 - w));
     if (M.fell) return;
-    if (w > 0.5f) CrushInFall(sim);
+    if (w > 0.3f) CrushInFall(sim);
     if (w < 1) return;
 
     M.fell = true;
