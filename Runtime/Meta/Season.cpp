@@ -20,10 +20,10 @@ namespace vantorel {
 static constexpr int UNSET = std::numeric_limits<int>::min();
 static constexpr int FIRST_PASS_DAYS = 30;
 static constexpr int FIRST_PASS_STRETCH = 10;  // days by which it is drawn out to end with a month
-static constexpr int LONGEST_PASS_DAYS = FIRST_PASS_DAYS + 1 + FIRST_PASS_STRETCH;
 
 static constexpr const char* ID = "vantorel.season.id";
 static constexpr const char* PEAK = "vantorel.season.peak";
+static constexpr const char* PASSED = "vantorel.season.passed";  // the month that was settled last
 static constexpr const char* PASS = "vantorel.season.pass";
 static constexpr const char* PASS_END = "vantorel.season.passend";
 static constexpr const char* PASS_FIRST = "vantorel.season.passfirst";
@@ -83,23 +83,24 @@ static void SettlePeak(Season::Settled& settled) {
     Gems::Add(settled.gems, "season");
 }
 
-// Clocks go back for a while: after an empty battery, or as another system left them. A month that they have passed is
-// marked, so that none is begun, and then settled, a second time.
-static bool HasPassed(int id, int stored) {
-    auto mark = [](int month) { return "vantorel.season.passed." + ToText(month); };
-    for (int month : {stored - 1, stored}) Store::SetInt(mark(month), 1);
-    return Store::Has(mark(id)) || Daily::Today() < 0;
+// The clock shows an earlier month than the season's. Mostly it runs behind for a while, and the season goes on. But if
+// the month hasn't passed yet, the clock had run ahead before, and the month's season begins now.
+static bool HadRunAhead(int id, int stored) {
+    constexpr int FAR = 6;  // months; where even more lie between, what seems to have passed was ahead itself
+    const int passed = Store::Int(PASSED, stored - 1);
+    if (id < passed - FAR) Store::SetInt(PASSED, id);
+    return id > passed;
 }
 
 static void CheckPass(int storedSeason);
 
 bool Season::Check() {
+    if (Daily::Today() < 0) return false;  // the game is younger: the clock has lost the date
     int id = Id(), stored = Store::Int(ID, UNSET);
     CheckPass(stored);
-    if (stored == id || (stored != UNSET && HasPassed(id, stored))) return false;
-    // The first season of a player, or a clock that had run ahead.
+    if (stored == id) return false;
     if (stored == UNSET || stored > id) {
-        BeginSeason(id);
+        if (stored == UNSET || HadRunAhead(id, stored)) BeginSeason(id);
         return false;
     }
     Settled settled = {.season = stored, .peak = Peak(), .rpBefore = Duel::RP()};
@@ -110,6 +111,7 @@ bool Season::Check() {
                                        {"peak", settled.peak},
                                        {"rp_before", settled.rpBefore},
                                        {"rp_after", settled.rpAfter}});
+    Store::SetInt(PASSED, stored);
     BeginSeason(id);
     Last = settled;
     return true;
@@ -133,31 +135,54 @@ static DateTime FirstPassEnd(DateTime start) {
     return month - end < TimeSpan::Days(FIRST_PASS_STRETCH) ? month : end;
 }
 
-static void BeginPass(bool first) {
+static void BeginPass(bool first, bool premium = false) {
     DateTime end = first ? FirstPassEnd(Daily::Now()) : Season::Ends();
     Store::SetInt(PASS, Season::Id());
     Store::SetText(PASS_END, ToText(end.ticks));
     Store::SetInt(PASS_FIRST, first);
     Store::SetInt(PASS_XP, 0);
-    Store::SetInt(PREMIUM, 0);
+    Store::SetInt(PREMIUM, premium);
     for (const char* key : CLAIMED) Store::Delete(key);
     Saved();
 }
 
-static void CheckPass(int storedSeason) {
-    if (Store::Has(PASS_END)) {
-        // No pass is that long: it was begun by a clock that ran ahead.
-        if (Season::PassLeft().TotalDays() > LONGEST_PASS_DAYS && Daily::Today() >= 0) {
-            Store::SetInt(PASS, Season::Id());
-            Store::SetText(PASS_END, ToText(Season::Ends().ticks));
-            Saved();
-        }
-        if (Daily::Now() < Season::PassEnds()) return;
+// Not where the clock shows a time before the pass began.
+static bool PassRuns() { return Season::PassId() <= Season::Id() && Daily::Now() < Season::PassEnds(); }
+
+// The pass before this one is kept: where only the clock had gone astray, it is taken up as it was left.
+static std::string Kept(const char* key) { return std::string(key) + ".kept"; }
+
+static void SwapWithKept() {
+    for (const char* key : {PASS, PASS_FIRST, PASS_XP, PREMIUM}) {
+        const int kept = Store::Int(Kept(key));
+        Store::SetInt(Kept(key), Store::Int(key));
+        Store::SetInt(key, kept);
+    }
+    for (const char* key : {PASS_END, CLAIMED[0], CLAIMED[1]}) {
+        const std::string kept = Store::Text(Kept(key));
+        Store::SetText(Kept(key), Store::Text(key));
+        Store::SetText(key, kept);
+    }
+}
+
+static void ChangePass() {
+    const bool over = Daily::Now() >= Season::PassEnds(), another = Store::Has(Kept(PASS_END));
+    const bool bought = Season::Premium() && !over;
+    if (over)
         Telemetry::Event("pass_end", {{"season", Season::PassId()},
                                       {"first", Season::PassFirst() ? 1 : 0},
                                       {"tier", Season::Tier()},
                                       {"premium", Season::Premium() ? 1 : 0}});
-        BeginPass(false);
+    SwapWithKept();
+    if (another && PassRuns())
+        Saved();
+    else
+        BeginPass(false, bought);  // nobody pays twice because of his clock
+}
+
+static void CheckPass(int storedSeason) {
+    if (Store::Has(PASS_END)) {
+        if (!PassRuns()) ChangePass();
     } else if (storedSeason == UNSET) {
         BeginPass(true);
     } else {

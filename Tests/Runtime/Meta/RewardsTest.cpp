@@ -168,22 +168,57 @@ TEST_F(Rewards, ASeasonIsSettledOnce) {
     EXPECT_EQ(Duel::RP(), 550);
     EXPECT_EQ(Duel::MatchPoints(), 200);
     EXPECT_EQ(Season::Peak(), -1);
+}
 
-    Season::NoteLeague(2);
-    for (DateTime behind : {DateTime::Of(1970, 1, 1), DateTime::Of(2026, 10, 20)}) {
-        GoTo(behind);
-        EXPECT_FALSE(Season::Check());
-        GoTo(DateTime::Of(2026, 12, 2));
-        EXPECT_FALSE(Season::Check());
+// Whatever the clock shows meanwhile: each month that passes is settled once.
+TEST_F(Rewards, AClockThatGoesAstrayEndsNoSeasonTwice) {
+    struct Case {
+        const char* what;
+        std::vector<int> months;  // as the clock shows them, since October 2026
+        int settled;
+    };
+    const Case cases[] = {
+        {"a month behind", {2, 1, 2, 1, 2, 1, 2, 3}, 1},
+        {"months behind", {6, 1, 6, 0, 6, 3, 6, 7}, 1},
+        {"without a date", {6, -681, 6, -681, 7, 8}, 2},
+        {"a month ahead", {2, 3, 2, 3, 4}, 2},
+        {"years ahead", {2, 900, 2, 900, 2, 3, 4}, 2},
+        {"years ahead until the next month", {2, 900, 3, 4}, 2},
+        {"behind and ahead in turns", {4, 3, 4, 900, 2, 4, 5, 1, 5, 6}, 2},
+    };
+    for (const Case& c : cases) {
+        Store::DeleteAll();
+        events.clear();
+        Duel::SetRP(1000);
+        for (size_t i = 0; i < c.months.size(); i++) {
+            const int id = 2026 * 12 + 9 + c.months[i];
+            GoTo(DateTime::Of(id / 12, id % 12 + 1, 2));
+            Season::Check();
+            if (i == 0) Season::NoteLeague(5);
+        }
+        EXPECT_EQ(Sent("season_reward"), c.settled) << c.what;
+        EXPECT_EQ(Gems::Balance(), 100) << c.what;  // for the one league that was reached
     }
-    EXPECT_EQ(Duel::RP(), 550);
-    EXPECT_EQ(Season::Peak(), 2);
+}
 
-    GoTo(DateTime::Of(2099, 1, 1));  // a clock that ran ahead doesn't end all seasons until then
-    EXPECT_TRUE(Season::Check());
-    for (int month : {1, 2}) {
-        GoTo(DateTime::Of(2027, month, 2));
-        EXPECT_EQ(Season::Check(), month == 2);
+TEST_F(Rewards, ABoughtPassOutlivesAClockThatGoesAstray) {
+    const DateTime today = DateTime::Of(2027, 2, 20);
+    GoTo(today);
+    Season::AddXP(2'500, "quest");
+    Gems::Add(500, "season");
+    EXPECT_TRUE(Season::Buy());
+    EXPECT_TRUE(Season::Claim(1, true));
+    const DateTime end = Season::PassEnds();
+    for (DateTime astray : {DateTime::Of(1970, 1, 1), DateTime::Of(2026, 11, 5), DateTime::Of(2099, 1, 1)}) {
+        GoTo(astray);
+        Season::Check();
+        EXPECT_EQ(Season::Premium(), astray < today);
+        GoTo(today);
+        Season::Check();
+        EXPECT_EQ(Season::PassEnds(), end);
+        EXPECT_EQ(Season::XP(), 2'500);
+        EXPECT_TRUE(Season::Premium());
+        EXPECT_TRUE(Season::Claimed(1, true));
     }
 }
 
