@@ -89,7 +89,6 @@ void App::SetPaused(bool on) {
     if (on) {
         CancelInput();
         Paused(true);
-        Store::Flush();
         soundWasPaused = Sound::Paused();
         Sound::SetPaused(true);
     } else {
@@ -139,8 +138,8 @@ bool App::Frame(float seconds) {
     if (realTime) {
         if (Window::IsOpen()) Window::Poll();
         if (paused && !quitWanted) {
+            Guarded("task", Tasks::Step);  // what was saved on the way out is written at once
             Window::Wait(0.1);
-            Guarded("task", Tasks::Step);
             return true;
         }
         double now = Clock::Real();
@@ -179,6 +178,7 @@ bool App::Frame(float seconds) {
 void App::Stop() {
     if (!std::exchange(running, false)) return;
     Quitting();
+    Window::Hide();  // a slow disk keeps the game for a while, but not in the player's sight
     Scene::UnloadAll();
     Draw::Forget();
     Store::Flush();

@@ -39,7 +39,7 @@ struct Store {
 
     // Asks for all values to be written. Any number of saves in one frame is one write, by a worker, after the frame.
     static void Save();
-    // Waits until everything saved so far is on the disk. Called on pause and before the game ends.
+    // Waits until everything saved so far is on the disk. For the end of the game: a slow disk takes seconds.
     static void Flush();
     // Why the last write failed, or no error. The worker tries again every few seconds until one succeeds.
     static std::error_code Fault();

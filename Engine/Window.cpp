@@ -273,6 +273,10 @@ void Window::Minimise() {
     if (window) SDL_MinimizeWindow(window);
 }
 
+void Window::Hide() {
+    if (window) SDL_HideWindow(window);
+}
+
 void Window::SetIcon(const Image& icon) {
     if (!window) return;
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, icon.width, icon.height, 32, SDL_PIXELFORMAT_RGBA32);

@@ -20,6 +20,7 @@ struct Window {
     static void Wait(double seconds);
     static void Swap();
     static void Minimise();
+    static void Hide();  // for good, while the game ends
     static void SetIcon(const Image& icon);
 
     static bool FillsScreen();  // F11 changes it, too

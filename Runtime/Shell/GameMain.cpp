@@ -288,7 +288,6 @@ void GameMain::Paused(bool paused) {
     if (sim && !Ads::Showing() && !sim->goals.ReviveOffer()) sim->SettleDefeat();  // a revive may still take it back
     Notify::Schedule();
     if (sim && !pilot) sim->SetPaused(true);
-    Duel::FinishSaves();
 }
 
 void GameMain::Focused(bool focused) {
