@@ -261,6 +261,11 @@ void Store::Close() {
     unsaved = lost = false;
 }
 
+// What was saved is written even where a library ends the process, as Xlib does when its screen is gone.
+static const struct AtExit {
+    ~AtExit() { Store::Close(); }
+} atExit;
+
 bool Store::Lost() { return lost; }
 
 template <class T>

@@ -147,14 +147,21 @@ bool SwitchesFullScreen(const SDL_KeyboardEvent& event) {
     return true;
 }
 
+// A function of Xlib; none where something else shows the window.
+template <class Function>
+Function FromXlib(const char* name) {
+    if (std::string_view(SDL_GetCurrentVideoDriver()) != "x11") return nullptr;
+    void* xlib = SDL_LoadObject("libX11.so.6");
+    return xlib ? reinterpret_cast<Function>(SDL_LoadFunction(xlib, name)) : nullptr;
+}
+
+using XHandler = int (*)(void* display, void* error);
+
 // While it lives, Xlib doesn't end the program at an error, as it does where a graphics driver is missing: SDL notices
 // the failure, too, and says so.
 class OutliveXErrors {
 public:
     OutliveXErrors() {
-        if (std::string_view(SDL_GetCurrentVideoDriver()) != "x11") return;
-        void* xlib = SDL_LoadObject("libX11.so.6");
-        if (xlib) set = reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(xlib, "XSetErrorHandler"));
         if (set) before = set([](void*, void*) { return 0; });
     }
     ~OutliveXErrors() {
@@ -164,10 +171,20 @@ public:
     OutliveXErrors& operator=(const OutliveXErrors&) = delete;
 
 private:
-    using Handler = int (*)(void* display, void* error);
-    Handler (*set)(Handler) = nullptr;
-    Handler before = nullptr;
+    XHandler (*const set)(XHandler) = FromXlib<XHandler (*)(XHandler)>("XSetErrorHandler");
+    XHandler before = nullptr;
 };
+
+// Who logs out takes the screen from the game, and Xlib ends the program as soon as it notices. This comes before.
+void LeaveWithTheScreen() {
+    using Handler = int (*)(void* display);
+    const auto set = FromXlib<Handler (*)(Handler)>("XSetIOErrorHandler");
+    if (set)
+        set([](void*) {
+            App::Quitting();
+            return 0;
+        });
+}
 
 bool Fail(const char* what) {
     Log::Error(std::string("[window] ") + what + ": " + SDL_GetError());
@@ -195,6 +212,7 @@ bool Window::Open(const std::string& title, int width, int height, bool hidden) 
         return false;
     }
 
+    LeaveWithTheScreen();
     const OutliveXErrors outlive;
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
