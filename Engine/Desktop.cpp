@@ -26,8 +26,4 @@ void Desktop::Say(const std::string& title, const std::string& text) {
     if (!isatty(STDERR_FILENO)) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
 }
 
-void Desktop::Warn(const std::string& title, const std::string& text) {
-    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_WARNING, title.c_str(), text.c_str(), nullptr);
-}
-
 }  // namespace vantorel

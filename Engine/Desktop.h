@@ -11,8 +11,6 @@ struct Desktop {
     static bool Copy(const std::string& text);            // to the clipboard
     // Why the program ends: a message box, unless the log is seen in a terminal. Waits until the player has read it.
     static void Say(const std::string& title, const std::string& text);
-    // The same for a program that goes on: its window will cover the terminal, so there is always a message box.
-    static void Warn(const std::string& title, const std::string& text);
 };
 
 }  // namespace vantorel

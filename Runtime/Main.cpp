@@ -19,11 +19,6 @@ int main(int count, char** arguments) {
         vantorel::Desktop::Say(options.title, refusal + ":\n" + why);
         return 1;
     } else {
-        if (vantorel::Store::Lost())
-            vantorel::Desktop::Warn(options.title,
-                                    "Your saved progress is damaged and can't be read, so the game begins anew.\n"
-                                    "The damaged files are kept in " +
-                                        vantorel::Files::Data().string());
         vantorel::Files::ClearUnfinished(vantorel::Duel::Dir());
     }
     vantorel::Game::SetUp();

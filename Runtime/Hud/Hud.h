@@ -84,6 +84,7 @@ public:
     class LadderScreen& ladder;
     // The cards on them: Home, Rewards.
     class MenuCards& cards;        // what they have in common, and which one is in front
+    class LossCard& loss;          // whose progress was damaged
     class CalendarCard& calendar;  // the daily reward
     class ReminderCard& reminder;  // whether reminders are wanted
     class BeatenCard& beaten;      // who beat the player's runs

@@ -9,6 +9,7 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Home/HubScreen.h"
+#include "Runtime/Hud/Home/LossCard.h"
 #include "Runtime/Hud/Home/TitleScreen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapScreen.h"
@@ -99,7 +100,10 @@ void TitleScreen::Update() {
     const float dt = hud.showDt;
     const bool held = hud.intro.rect && hud.intro.rect->alpha >= 0.3f;
     const float before = t;
-    if (!held) t += dt;
+    if (!held) {
+        t += dt;
+        hud.loss.MaybeOpen();
+    }
 
     word->scale = Vec2(1.35f - 0.35f * Ease::OutC(M3::Clamp01(t / 0.22f)));
     word->alpha = M3::Clamp01(t / 0.08f);

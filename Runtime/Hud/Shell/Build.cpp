@@ -8,6 +8,7 @@
 #include "Runtime/Hud/Home/CityPick.h"
 #include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Home/HubScreen.h"
+#include "Runtime/Hud/Home/LossCard.h"
 #include "Runtime/Hud/Home/ReminderCard.h"
 #include "Runtime/Hud/Home/TitleScreen.h"
 #include "Runtime/Hud/Hud.h"
@@ -46,6 +47,7 @@ struct Hud::MenuParts {
     KaijuPanel kaiju{hud};
     LadderScreen ladder{hud};
     MenuCards cards{hud};
+    LossCard loss{hud};
     CalendarCard calendar{hud};
     ReminderCard reminder{hud};
     BeatenCard beaten{hud};
@@ -78,6 +80,7 @@ Hud::Hud(Sim& sim, std::shared_ptr<const VantAssets> assets)
       kaiju(menuParts->kaiju),
       ladder(menuParts->ladder),
       cards(menuParts->cards),
+      loss(menuParts->loss),
       calendar(menuParts->calendar),
       reminder(menuParts->reminder),
       beaten(menuParts->beaten),

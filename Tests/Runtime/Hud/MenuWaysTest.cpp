@@ -1,17 +1,20 @@
 // From one screen of the menu to the next, with keys and mouse.
 #include <gtest/gtest.h>
 
+#include "Engine/Files.h"
 #include "Engine/Input.h"
 #include "Engine/Store.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Hud/Home/Frozen.h"
+#include "Runtime/Hud/Home/LossCard.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapScreen.h"
 #include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
+#include "Tests/Support/Folders.h"
 #include "Tests/Support/GameDriver.h"
 
 using namespace vantorel;
@@ -84,6 +87,19 @@ TEST_F(MenuWays, TheWheelBringsNearerWhatLiesBelowTheMouse) {
     game.Seconds(1);
     EXPECT_LT(map.zoom, 0.8f);
     EXPECT_LT(glm::distance(seenAt(), mouse), 20);
+}
+
+TEST_F(MenuWays, WhoseProgressIsDamagedIsToldBeforeItBegins) {
+    const test::TempFolder folder;
+    Files::Write(folder.path / "progress", "torn");
+    Store::Open(folder.path / "progress");
+    game.Frame();
+    EXPECT_TRUE(Hud::live->loss.IsOpen());
+    game.Press(KeyCode::Enter);
+    EXPECT_FALSE(Hud::live->loss.IsOpen());
+    EXPECT_TRUE(Hud::live->At(Menu::Title));
+    ToTheFirstMap();
+    Store::Close();
 }
 
 TEST_F(MenuWays, FromTheMapIntoATownAndAfterAWinIntoTheNext) {

@@ -18,6 +18,7 @@
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Home/BeatenCard.h"
 #include "Runtime/Hud/Home/CalendarCard.h"
+#include "Runtime/Hud/Home/LossCard.h"
 #include "Runtime/Hud/Home/ReminderCard.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
@@ -184,6 +185,9 @@ TEST_P(TextPlaces, OfTheMenuAreWideEnough) {
     Menu();
     Hud& hud = Screen();
     Look("hub");
+    hud.loss.Open();
+    Look("damaged progress");
+    hud.cards.Back();
     hud.calendar.Open();
     Look("calendar");
     hud.cards.Back();
