@@ -170,7 +170,7 @@ void Become(const Player& player, int most, Chance& chance) {
     Skins::ForceId = skins[chance.Int(0, static_cast<int>(skins.size()))].id;
 }
 
-RunRef Fight(test::GameDriver& game, const Player& player, float hurt, Chance& chance) {
+RunRef Fight(const Player& player, float hurt, Chance& chance) {
     Autopilot::How = {.skill = player.skill,
                       .seekPortal = false,
                       .pilotOnly = true,
@@ -180,7 +180,9 @@ RunRef Fight(test::GameDriver& game, const Player& player, float hurt, Chance& c
     const auto nobody = std::make_shared<DuelRec>();
     nobody->hurt = hurt;
     DuelLevel::LoadDuel(player.seed, nobody, nullptr, false);
-    game.Until([] { return Duel::LastRun != nullptr; }, 150);
+    // Not by the driver, whose checks of every frame take a fifth of the time.
+    for (float passed = 0; passed < 150 && !Duel::LastRun; passed += test::GameDriver::Step)
+        App::Frame(test::GameDriver::Step);
     return Duel::LastRun;
 }
 
@@ -232,7 +234,7 @@ void Work(const fs::path& runs, int worker, std::chrono::steady_clock::time_poin
         const Range& wanted = Scarce(runs, chance);
         Player player = Next(known, wanted, chance);
         Become(player, wanted.levels, chance);
-        const RunRef run = Fight(game, player, wanted.hurt, chance);
+        const RunRef run = Fight(player, wanted.hurt, chance);
         if (!run) continue;
         player.score = Duel::AdjVant(run.get());
         known.push_back(player);
