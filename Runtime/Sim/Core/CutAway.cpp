@@ -98,9 +98,10 @@ struct Sight {
     Vec3 eye = sim.camera->GetNode().Position();
     int points = 0, hidden = 0;
 
-    void Look(const Vec3& to, const Crowns* crowns = nullptr) {
-        points++;
-        hidden += Covered(sim, eye, to) || Falls(sim, eye, to, margin) || (crowns && crowns->Cover(eye, to));
+    void Look(const Vec3& to, const Crowns* crowns = nullptr, int weight = 1) {
+        points += weight;
+        if (Covered(sim, eye, to) || Falls(sim, eye, to, margin) || (crowns && crowns->Cover(eye, to)))
+            hidden += weight;
     }
     float Hidden() const { return static_cast<float>(hidden) / static_cast<float>(std::max(points, 1)); }
 };
@@ -108,10 +109,11 @@ struct Sight {
 float HiddenKaiju(const Sim& sim) {
     Sight sight{sim, 8 * sim.M.S};
     const Crowns crowns(sim);
-    const auto look = [&](const Joint& joint) {
-        if (joint.t) sight.Look(joint.t->Position(), &crowns);
+    const auto look = [&](const Joint& joint, int weight = 1) {
+        if (joint.t) sight.Look(joint.t->Position(), &crowns, weight);
     };
-    for (const Joint* joint : {&sim.kaiju.head, &sim.kaiju.torso, &sim.kaiju.hips}) look(*joint);
+    look(sim.kaiju.head, 2);  // a house that hides it opens for one arm more
+    for (const Joint* joint : {&sim.kaiju.torso, &sim.kaiju.hips}) look(*joint);
     for (const auto& arm : sim.kaiju.arms) look(arm.elbow);
     for (const auto& leg : sim.kaiju.legs) look(leg.knee);
     if (sim.kaiju.tail.size() > 1) look(sim.kaiju.tail[1]);
@@ -130,7 +132,7 @@ float HiddenBoss(const Sim& sim) {
 void Approach(float& open, float& held, float hidden, float dt) {
     const bool opens = hidden > 0.3f || (hidden > 0.15f && open > 0.5f);
     held = opens && open == 1 ? 0.6f : held - dt;
-    open = std::clamp(open + (opens || held > 0 ? 4.0f : -3.0f) * dt, 0.0f, 1.0f);
+    open = std::clamp(open + (opens || held > 0 ? 6.0f : -3.0f) * dt, 0.0f, 1.0f);
 }
 
 // Where a part of the kaiju is, which may have fallen on its side.
