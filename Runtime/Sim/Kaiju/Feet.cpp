@@ -17,6 +17,7 @@ constexpr float LOST = 10;       // the body was taken elsewhere
 constexpr float FARTHEST = 9;    // from its home that a foot stays behind
 constexpr float NARROW = 1;      // no ankle comes nearer to the middle
 constexpr float TWIST = 0.9f;    // the most that a foot lags behind as the body turns
+constexpr float DRAGGED = 1.2f;  // metres a second from which one sees a foot slide
 constexpr float LATE_T = 0.3f;   // seconds of a step that the gait doesn't time
 constexpr float ANKLE = 0.6f;    // height above the sole
 constexpr float SINK = 2.5f;     // the most that the hips come down for a foot that is far off
@@ -128,16 +129,17 @@ void Feet::Walk(Sim& sim, float before, float dt) {
             Land(sim, leg, home);
             continue;
         }
-        const Vec3 stood = foot.at;
+        const Foot stood = foot;
         Drag(sim, leg);
         const float way = WayOf(leg, M.phase);
         if (!foot.up) {
             const Foot& other = feet[1 - leg];
             const bool turned = std::abs(M3::WrapA(M.heading - foot.yaw)) > 0.5f;
-            const bool dragged = glm::distance(foot.at, stood) > 0.02f * M.S;
-            if (dragged && (!other.up || other.t > 0.6f))
-                Lift(leg, 1);  // rather than slide in a quick turn
-            else if (walking && way < 0.95f)
+            const bool dragged = glm::distance(foot.at, stood.at) > DRAGGED * M.S * std::max(dt, 0.004f);
+            if (dragged && (!other.up || other.t > 0.3f)) {  // it steps along rather than slide in a quick turn
+                foot = stood;
+                Lift(leg, 1);
+            } else if (walking && way < 0.95f)
                 Lift(leg, way < 0.75f ? way : 1);  // with less time left it would dart forward
             else if (!walking && !other.up && (off > FAR_OFF || turned))
                 Lift(leg, 1);

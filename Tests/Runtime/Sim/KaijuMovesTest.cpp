@@ -102,6 +102,32 @@ TEST_F(Moves, AFootStaysWhereItStands) {
     }
 }
 
+// In quick turns they step along, however many frames a second there are.
+TEST_F(Moves, FeetDontSlideInQuickTurns) {
+    Sim& sim = *Sim::I;
+    for (float fps : {30.0f, 60.0f, 144.0f}) {
+        Stand(5);
+        game.Frames(60);
+        std::array<Vec3, 2> last;
+        std::array<bool, 2> stood = {false, false};
+        float slid = 0;
+        Run(
+            8,
+            [&](float t) {
+                sim.input.touchX = std::fmod(t, 1.3f) < 0.65f ? 1.0f : -1.0f;
+                for (int leg = 0; leg < 2; leg++) {
+                    const Vec3 ankle = sim.kaiju.legs[leg].foot.t->Position();
+                    const bool stands = ankle.y - W::GroundY(ankle.x, ankle.z) < 0.65f * sim.M.S;
+                    if (stands && stood[leg] && t > 2) slid += M3::GroundDistance(ankle, last[leg]) / sim.M.S;
+                    stood[leg] = stands;
+                    last[leg] = ankle;
+                }
+            },
+            fps);
+        EXPECT_LT(slid, 6) << fps;  // three times as much where they only turn with the body
+    }
+}
+
 // Not even where a blow cuts off a roar, or the body spins round.
 TEST_F(Moves, NoLimbJumps) {
     Sim& sim = *Sim::I;
