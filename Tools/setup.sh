@@ -2,7 +2,9 @@
 
 say() { printf '[%s] %s\n' "$(basename "$0")" "$*"; }
 die() { say "$*" >&2; exit 1; }
-trap 'echo; exit 130' INT  # nothing follows Ctrl-C, whatever the program that it ended answers
+trap 'echo; exit 130' INT  # Ctrl-C ends everything, whatever the running program makes of it
+
+DISK_FULL="the disk is full: make room for 2 GB and start again"
 
 PACKAGES="g++ cmake ninja-build pkg-config
     libsdl2-dev libepoxy-dev libgles-dev libegl-dev libgl1-mesa-dri libglm-dev libbullet-dev
@@ -12,29 +14,43 @@ PACKAGES="g++ cmake ninja-build pkg-config
     libgtest-dev libgmock-dev libbenchmark-dev
     fonts-noto-cjk xfonts-scalable fonts-bebas-neue fonts-inter"
 
-# apt_get ARGUMENT…: apt-get as root. It waits for other programs that install something: many computers begin with
-# updates after they were switched on. Complaints go to build/apt.log.
+# Nothing that runs through this asks a question.
+as_root() {
+    set -- env LC_ALL=C DEBIAN_FRONTEND=noninteractive "$@"
+    if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
+}
+
+# apt_get ARGUMENT…: waits while another program installs something: many computers begin with updates after they were
+# switched on. What apt-get complained about is in $complaints afterwards.
 apt_get() {
     local waited=0
-    mkdir -p build
-    until $root env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get -qq "$@" 2>build/apt.log | progress; do
-        { grep -q 'Could not get lock' build/apt.log && [ $waited -lt 600 ]; } || return 1
-        [ $waited -gt 0 ] || say "the system is installing updates; waiting for it, 10 minutes at most"
+    # apt-get closes the descriptor of its progress to the installers, so that can't be their output; and sudo hands on
+    # only the usual three.
+    until complaints=$({ as_root sh -c 'exec apt-get -qq "$@" 3>&1 >/dev/null' apt-get "$@" | progress >&4; } 2>&1); do
+        [[ $complaints = *'Could not get lock'* ]] || return 1
+        [ $waited -lt 600 ] || die "the other program still isn't done; start again when it is"
+        [ $waited -gt 0 ] || say "another program is installing something; waiting for it, 10 minutes at most"
         sleep 5
         waited=$((waited + 5))
-    done
+    done 4>&1
 }
 
 # A line at each tenth of apt's work: "dlstatus:12:34.5:…" while it fetches, "pmstatus:g++:34.5:…" while it installs.
+# What goes wrong there ("pmerror:g++:34.5:…") joins the complaints.
 progress() {
-    local kind percent last= next
-    while IFS=: read -r kind _ percent _; do
-        case $kind in dlstatus | pmstatus) ;; *) continue ;; esac
-        [ "$kind" = "$last" ] || next=10
-        last=$kind percent=${percent%.*}
-        [ "$percent" -ge "$next" ] || continue
-        next=$((percent / 10 * 10 + 10))
-        [ $kind = dlstatus ] && say "$percent % fetched" || say "$percent % installed"
+    local kind name percent what line told=
+    # apt-get never leaves a package half installed.
+    trap '[[ $told != *installed ]] || say "ending once the packages of this system are in order"' INT
+    while IFS=: read -r kind name percent what; do
+        case $kind in
+            dlstatus) kind=fetched ;;
+            pmstatus) kind=installed ;;
+            pmerror) echo "$name: $what" >&2; continue ;;
+            *) continue ;;
+        esac
+        line="$((${percent%.*} / 10 * 10)) % $kind"
+        [ "$line" = "$told" ] || say "$line"
+        told=$line
     done
 }
 
@@ -51,23 +67,22 @@ install_packages() {
         grep -qx "$name installed" <<<"$installed" || missing+=("$name")
     done
     [ ${#missing[@]} -gt 0 ] || return 0
-    local install="apt-get install -y --no-install-recommends ${missing[*]}" root=
-    if [ "$(id -u)" != 0 ]; then
-        { command -v sudo >/dev/null && sudo true; } || die "packages are missing. As root, type: apt-get update; $install"
-        root=sudo
+    if [ "$(id -u)" != 0 ] && ! { command -v sudo >/dev/null && sudo true; }; then
+        die "packages are missing. As root, type: apt-get update; apt-get install --no-install-recommends ${missing[*]}"
     fi
     say "installing ${missing[*]}"
     [ ${#missing[@]} -lt 10 ] || say "with all that they need, 300 MB are to be fetched: some minutes"
-    local offline='Failed to fetch'
-    apt_get update -o APT::Update::Error-Mode=any || offline+='|Unable to locate|no installation candidate'
-    # Without a terminal of its own, dpkg hears Ctrl-C, too. What that left half done is repaired the next time.
-    $root env DEBIAN_FRONTEND=noninteractive dpkg --configure -a >/dev/null 2>&1 || true
-    apt_get install -y --fix-broken --no-install-recommends -o APT::Status-Fd=1 -o Dpkg::Use-Pty=0 "${missing[@]}" &&
-        return 0
-    if grep -qE "$offline" build/apt.log; then
-        die "the packages can't be fetched. Is there a network? Start again when it is back"
-    fi
-    cat build/apt.log >&2
+    local complaints lists=new
+    apt_get update -o APT::Update::Error-Mode=any || lists=old
+    as_root dpkg --force-confold --configure -a >/dev/null 2>&1 || true  # where an installation was cut off
+    apt_get install -y --fix-broken --no-remove --no-install-recommends -o Dpkg::Options::=--force-confold \
+        -o APT::Keep-Downloaded-Packages=false -o APT::Status-Fd=3 "${missing[@]}" && return 0
+    case $lists:$complaints in
+        *'Failed to fetch'* | old:*'Unable to locate'* | old:*'no installation candidate'*)
+            die "the packages can't be fetched. Is there a network? Start again when it is back" ;;
+        *'enough free space'* | *'No space left'*) die "$DISK_FULL" ;;
+    esac
+    printf '%s\n' "$complaints" >&2
     die "the packages can't be installed; see above"
 }
 
@@ -98,19 +113,18 @@ fetch_fonts() {
 # build PRESET [target…]
 build() {
     local preset=$1 cache=build/$1/CMakeCache.txt; shift
-    # A folder that was moved or copied would build what lies where it was set up.
     if [ -f "$cache" ] && ! [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$cache")" -ef . ]; then
+        say "this folder was moved or copied, and what is built knows only the old one"
         rm -rf "build/$preset"
     fi
     if [ -f "build/$preset/build.ninja" ]; then
         say "building what has changed ($preset)"
     else
         say "building ($preset); the first time takes 5 to 15 minutes"
-        cmake --preset "$preset" >/dev/null || die "the build can't be set up; see above for what is missing"
-    fi
-    cmake --build --preset "$preset" ${1:+--target "$@"} && return 0
+        cmake --preset "$preset" >/dev/null
+    fi && cmake --build --preset "$preset" ${1:+--target "$@"} && return 0
     # Not every program that meets a full disk says so, and a large file may fail before the last byte is taken.
-    [ "$(df -Pm build | awk 'END { print $4 }')" -ge 200 ] || die "the disk is full: make room for 2 GB and start again"
+    [ "$(df -Pm . | awk 'END { print $4 }')" -ge 200 ] || die "$DISK_FULL"
     die "the build failed; the first error above tells why"
 }
 
