@@ -142,6 +142,7 @@ void HudWidgets::Ground(const Label& t) {
     const Vec2 anchor = Vec2(around.x, around.y) + rect.anchorMin * Vec2(around.width, around.height);
     ground->Place(rect.anchorMin, BL, rect.ToParent()({ink.x, ink.y}) - anchor - PAD,
                   Vec2(ink.width, ink.height) + 2.0f * PAD);
+    ground->alpha = rect.alpha * t.color.a;
     ground->active = rect.active && ink.width > 0;
 }
 

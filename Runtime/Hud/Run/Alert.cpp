@@ -12,7 +12,8 @@ namespace vantorel {
 void AlertView::Build() {
     rect = &Rect::Make("alert", *hud.runRoot).Place(TR, TR, {-54, -8}, {WIDTH, 50});
     hud.Shade(*rect);
-    Fit(hud.Typed(Rect::Make("lab", *rect).Place(TL, TL, {0, -12}, {54, 12}), 9.5f, Kick, L::T("Defcon")), 0.6f);
+    Rect& name = Rect::Make("lab", *rect).Place(TL, TL, {0, -12}, {54, 12});
+    Ground(Fit(hud.Typed(name, 9.5f, Kick, L::T("Defcon")), 0.6f));
     for (int i = 0; i < 5; ++i) {
         Rect& digit = Rect::Make("dc" + std::to_string(i), *rect);
         digit.Place(TL, MID, {X0 + STEP * static_cast<float>(i), -17}, {24, 18});

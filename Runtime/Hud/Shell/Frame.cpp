@@ -109,6 +109,10 @@ void Hud::Refresh(float dt) {
     vitals.Update(udt);
     combo.Update(udt);
     touch.UpdateButtons(udt);
+    // A pale house or a bright sky outshines the glass of their plates.
+    for (const Label* small : {meter.tGoal, meter.tDmg, meter.tGoalChip, alert.tForce, combo.tKick, combo.tChain,
+                               boss.tName, duel.tKick, duel.tTugYou, duel.tTugRiv, duel.tScoreL, duel.tScoreV})
+        if (small->rect.Visible()) Ground(*small);
 }
 
 bool Hud::HidesCity() const {
