@@ -177,7 +177,7 @@ void PauseView::Speak(const std::string& code) {
     L::Pick(code);
     tLang->text = LangLabel();
     langList->active = false;
-    if (mapSettings && L::Next() != L::Lang) Level::LoadCity(Level::CityIndex, false, true);
+    if (mapSettings && L::Next() != L::Lang) hud.wasTitle = false;  // the menu begins again
 }
 
 void PauseView::BuildLanguages(Rect& panel) {

@@ -1,6 +1,7 @@
 // A frame: which screens are seen, and in which order everything acts.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "Engine/Globals.h"
@@ -206,10 +207,25 @@ void Hud::UpdateMenu() {
     TitleSeen |= !home;
 }
 
-// In a new scene, which the city as it is now leads over to.
+namespace {
+
+// What the menu has yet to say about the last run, while it is built anew in another language.
+struct Untold {
+    int retryPick;
+    std::optional<Sim::LeftDailyNote> daily;
+    std::optional<CityStreak::Prize> prize;
+};
+std::optional<Untold> untold;
+
+}  // namespace
+
+// In a new scene. From a run, what is seen leads over to it: the city, or the last frame of a victory.
 void Hud::ChangeLanguage() {
-    Carry = frozen.Grab();
-    frozen.ShowCarry(true);
+    untold = {choice.retryPick, sim.LeftDaily, sim.LeftPrize};
+    if (At(Menu::None)) {
+        Carry = frozen.stage == 2 ? frozen.image->texture : frozen.Grab();
+        frozen.ShowCarry(true);
+    }
     Level::LoadCity(Level::CityIndex, false, true);
 }
 
@@ -217,7 +233,12 @@ void Hud::ChangeLanguage() {
 void Hud::ChooseScreen() {
     if (!wasTitle) {
         choice.Reset();
-        if (L::Next() != L::Lang) return ChangeLanguage();  // chosen in the pause of the run
+        if (L::Next() != L::Lang) return ChangeLanguage();
+        if (const auto told = std::exchange(untold, std::nullopt)) {
+            choice.retryPick = told->retryPick;
+            sim.LeftDaily = told->daily;
+            sim.LeftPrize = told->prize;
+        }
     }
     Consent::Retry();
     const bool warm = sim.warmFrames <= 0;

@@ -1,16 +1,28 @@
 // From one screen of the menu to the next, with keys and mouse.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <functional>
+#include <string>
+
+#include "Engine/Clock.h"
 #include "Engine/Files.h"
 #include "Engine/Input.h"
 #include "Engine/Store.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"
+#include "Runtime/Hud/Duel/DuelWays.h"
+#include "Runtime/Hud/Home/CityPick.h"
 #include "Runtime/Hud/Home/Frozen.h"
 #include "Runtime/Hud/Home/LossCard.h"
 #include "Runtime/Hud/Hud.h"
+#include "Runtime/Hud/League/LobbyScreen.h"
 #include "Runtime/Hud/Map/MapScreen.h"
+#include "Runtime/Hud/Map/MapShow.h"
 #include "Runtime/Hud/Map/RivalShow.h"
+#include "Runtime/Hud/Rewards/RevealCard.h"
+#include "Runtime/Meta/Calendar.h"
+#include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
@@ -127,14 +139,98 @@ TEST_F(MenuWays, FromTheMapIntoATownAndAfterAWinIntoTheNext) {
     EXPECT_FALSE(Hud::Carry);
 }
 
-TEST_F(MenuWays, SpeakTheLanguageThatWasPickedInTheRunBefore) {
-    ToTheFirstMap();
-    game.Press(KeyCode::Enter);
-    ASSERT_TRUE(Playing(0));
-    game.Seconds(1);
-    L::Pick("fr");
-    Sim::I->QuitToTitle();
-    EXPECT_TRUE(game.Until([] { return Hud::live && Hud::live->At(Menu::Map) && L::Lang == "fr"; }, 5));
-    L::Pick("en");
-    L::Init();
+namespace {
+
+// Whoever picks another language in a run finds the same menu as somebody who kept his, only in that language.
+class MenuAfterARun : public MenuWays, public testing::WithParamInterface<const char*> {
+protected:
+    MenuAfterARun() {
+        Store::SetInt(RivalShow::K_CHOSEN, 1);
+        Store::SetInt(Calendar::K_LAST, Daily::Today());
+        for (int pick = 0; pick < 3; ++pick) Progress::Win(pick, 1);
+    }
+    ~MenuAfterARun() override {
+        L::Pick("en");
+        L::Init();
+    }
+
+    static bool Reads(const Rect& rect, const std::string& text) {
+        const Label* label = rect.Get<Label>();
+        return rect.active && ((label && label->text.starts_with(text)) ||
+                               std::ranges::any_of(rect.Children(), [&](const auto& c) { return Reads(*c, text); }));
+    }
+    // A text of the code, up to its first value.
+    static bool Says(const char* english) {
+        const std::string text = L::T(english);
+        return Reads(*Hud::live->root, text.substr(0, text.find_first_of("<{")));
+    }
+    void Leave(int city, const std::function<void(Sim&, Hud&)>& way, Menu to) {
+        L::Pick("en");
+        Hud::HomeIsMap = true;
+        Sim& sim = game.Play(city);
+        game.Seconds(1);
+        L::Pick(GetParam());
+        sim.G.damage = 1e8f;
+        sim.G.t = 61;
+        way(sim, *Hud::live);
+        ASSERT_TRUE(game.Until([=] { return Hud::live && Hud::live->At(to) && L::Lang == GetParam(); }, 5));
+        EXPECT_EQ(Hud::live->choice.pick, city);
+        game.Seconds(0.5f);
+    }
+    static void Quit(Sim& sim, Hud&) { sim.QuitToTitle(); }
+};
+
+}  // namespace
+
+INSTANTIATE_TEST_SUITE_P(, MenuAfterARun, testing::Values("en", "fr"), [](const auto& info) { return info.param; });
+
+TEST_P(MenuAfterARun, OffersWhatItFollowsFrom) {
+    constexpr const char* AGAIN = "Try again";
+    Leave(2, Quit, Menu::Map);
+    EXPECT_FALSE(Says(AGAIN));
+    auto lose = [](Sim& sim, Hud& hud) {
+        sim.EndGame();
+        hud.end.ToMap();
+    };
+    Leave(2, lose, Menu::Map);
+    EXPECT_TRUE(Says(AGAIN));
+    auto win = [](Sim& sim, Hud& hud) {
+        sim.portal.VictoryStars = 2;
+        sim.G.state = GS::Won;
+        hud.win.Ended();
+        hud.win.Continue();
+    };
+    Leave(2, win, Menu::Map);
+    EXPECT_TRUE(Hud::live->mapShow.on);
+    EXPECT_FALSE(Says(AGAIN));
+}
+
+TEST_P(MenuAfterARun, TellsWhatADailyCityPaid) {
+    constexpr const char* COUNTED = "Daily run counted: <color=#9cf3ff>M {0}</color> · today's best · +{1:N0} coins";
+    const int daily = Progress::EndlessOf(0);
+    Store::SetInt(CityStreak::K_DAYS, 6);
+    Leave(daily, Quit, Menu::Map);
+    EXPECT_TRUE(Hud::live->reveal.IsOpen());
+    EXPECT_FALSE(Says(COUNTED));
+    Hud::live->reveal.Close();
+    game.Seconds(0.5f);
+    EXPECT_TRUE(Says(COUNTED));
+
+    auto tomorrow = [](Sim& sim, Hud& hud) {
+        Clock::SetUtc(Clock::Utc() + TimeSpan::Days(1));
+        Quit(sim, hud);
+    };
+    Leave(daily, tomorrow, Menu::Map);
+    EXPECT_TRUE(Says(COUNTED));
+}
+
+TEST_P(MenuAfterARun, IsTheHubAfterADuel) {
+    auto leave = [this](Sim&, Hud&) {
+        DuelWays::ToDuel();
+        game.Seconds(1);
+        Hud::live->lobby.Go();
+        ASSERT_TRUE(game.Until([] { return Sim::I->G.state == GS::Play; }, 5));
+        DuelWays::Leave(*Sim::I);
+    };
+    Leave(2, leave, Menu::Hub);
 }
