@@ -108,12 +108,18 @@ void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, f
     std::sort(sorted.begin(), sorted.end(),
               [](const Sorted& a, const Sorted& b) { return a.key != b.key ? a.key < b.key : a.item < b.item; });
 
-    const bool choosy = Renderer::Software();
+    // A card takes records whole, which costs the processor nothing, unless they have more triangles than it likes.
+    constexpr int64_t MANY = 100'000;
+    auto choosy = [&](const Item& item) {
+        if (Renderer::Software()) return true;
+        if (purpose == Purpose::Shadow || !item.mesh || !item.mesh->small) return false;
+        return static_cast<int64_t>(item.mesh->Submeshes()[item.submesh].indices.size() / 3) * item.count > MANY;
+    };
     for (const Sorted& entry : sorted) {
         const Item& item = items[entry.item];
         const auto first = static_cast<uint32_t>(sent.size());
         if (item.records) {
-            if (!choosy || !SendInSight(entry.item, volume, eye, pixel, commands))
+            if (!choosy(item) || !SendInSight(entry.item, volume, eye, pixel, commands))
                 commands.list.push_back({entry.item, first, item.count, true});
             continue;
         }
