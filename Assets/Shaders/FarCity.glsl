@@ -11,7 +11,7 @@ LINK highp vec3 position;
 LINK mediump vec3 normal;
 LINK highp vec2 wall;            // cells of the atlas along the wall, and storeys above the street
 LINKFLAT highp vec4 cell;        // column, and row from below; WALL, ROOF or GROUND; 0 to 1, the house's own
-LINKFLAT mediump vec3 paint;     // of the wall; of pavements
+LINKFLAT mediump vec4 paint;     // of the wall; of pavements; w: 1 where the wall is of glass
 LINK mediump vec3 covering;      // of the roof; of gardens; of leaves
 LINKFLAT mediump vec4 street;    // its colour; w: how high the houses of the tile are
 
@@ -38,7 +38,7 @@ float Scatter(float n) { return float(fract(inst4.w * (211.0 + 94.0 * n))); }
 void House(highp vec3 size, highp vec3 middle, float second) {
     highp float code = Half(inst4.x, 1024.0, second), number = mod(code, 128.0);
     float shape = floor(float(code) / 128.0), ring = vertexUv.x;
-    paint = Unpack(Half(inst4.y, 4096.0, second), 16.0);
+    paint = vec4(Unpack(Half(inst4.y, 4096.0, second), 16.0), Half(inst3.w, 2.0, second));
     covering = Unpack(Half(inst4.z, 4096.0, second), 16.0);
     cell = vec4(mod(number, 4.0), _AtlasRows - 1.0 - floor(number / 4.0), vertexUv.y, fract(inst4.w + 0.37 * second));
 
@@ -93,11 +93,11 @@ void main() {
         position = ToWorld(vertexPosition);
         normal = NormalToWorld(vertexNormal);
         covering = inst3.rgb * vertexColor.rgb;
-        paint = vec3(0.0);
+        paint = vec4(0.0);
         cell = vec4(0.0, 0.0, ROOF, 0.0);
     } else if (inst4.x == 1024.0 * STREETS) {
         position = middle + vertexPosition * size * (1.0 - vertexColor.r);
-        paint = Unpack(inst4.y, 256.0);
+        paint = vec4(Unpack(inst4.y, 256.0), 0.0);
         covering = Unpack(inst4.z, 256.0);
         cell = vec4(0.0, 0.0, GROUND, 0.0);
     } else {
@@ -125,7 +125,7 @@ vec3 Streets(highp vec2 p, float pixel, float noise) {
     highp vec2 off = OffStreet(p);
     float axis = float(min(off.x, off.y)), along = float(max(off.x, off.y)), quay = step(144.0, float(p.y));
     float pavement = max(Between(axis, 6.0, 100.0, pixel), quay), garden = Between(axis, 8.4, 100.0, pixel) * (1.0 - quay);
-    vec3 paving = paint * (0.85 + 0.3 * noise), color = paving;
+    vec3 paving = paint.rgb * (0.85 + 0.3 * noise), color = paving;
     if (_FarCanals.x > 0.0) {
         highp vec2 canal = abs(mod(p - _FarCanals.y + 0.5 * _FarCanals.x, _FarCanals.x) - 0.5 * _FarCanals.x);
         color = mix(color, vec3(0.05, 0.2, 0.19), Between(min(canal.x, canal.y), -100.0, float(_FarCanals.z), pixel));
@@ -157,17 +157,23 @@ void main() {
     for (int i = 0; i < walls; ++i) {
         // The cell's edges must not take in their neighbours when the atlas is seen small.
         float blur = max(0.5 * log2(max(float(max(dot(dx, dx), dot(dy, dy))), 1.0)) - 0.6, 0.0);
+#ifdef QUICK
+        blur = floor(blur + 0.5);  // one mipmap costs half as much as two
+#endif
         float texel = min(exp2(blur) / 512.0, 0.2);
         highp vec2 within = vec2(fract(wall.x), 0.5 * fract(wall.y) + (wall.y < 1.0 ? 0.0 : 0.5));
         highp vec2 uv = (cell.xy + clamp(within, texel, 1.0 - texel)) * vec2(0.25, 1.0 / _AtlasRows);
-        vec3 front = textureLod(_FacadeMap, uv, blur).rgb, glow = textureLod(_FacadeEmi, uv, blur).rgb;
+        vec4 front = textureLod(_FacadeMap, uv, blur);
         // Where a lamp may burn, by day and on some floors it doesn't: then it is a window like others.
-        float lamp = clamp(max(glow.r, glow.b) * 3.0, 0.0, 1.0);
-        float asleep = step(fract(cell.w + 0.43 * floor(float(wall.y)) + 0.31 * floor(float(wall.x))), 0.5);
-        asleep = max(asleep, 1.0 - clamp(_VantWinCol.w * 0.8, 0.0, 1.0));
-        albedo = mix(front, vec3(0.03, 0.04, 0.05), lamp * asleep) * paint;
+        float lamp = 1.0 - front.a, awake = clamp(_VantWinCol.w * 0.8, 0.0, 1.0);
+        awake *= step(0.5, fract(cell.w + 0.43 * floor(float(wall.y)) + 0.31 * floor(float(wall.x))));
+        albedo = mix(front.rgb, vec3(0.03, 0.04, 0.05), lamp * (1.0 - awake)) * paint.rgb;
         albedo *= mix(0.76, 1.0, smoothstep(0.0, 5.0, float(position.y)));
-        emission = glow * sqrt(glow) * (_VantWinCol.w * (1.0 - asleep) * 0.55);
+        int lit = int(lamp * awake > 0.1);
+        for (int k = 0; k < lit; ++k) {
+            vec3 glow = textureLod(_FacadeEmi, uv, blur).rgb;
+            emission = glow * sqrt(glow) * (_VantWinCol.w * awake * 0.55);
+        }
     }
     for (int i = 0; i < ground; ++i) albedo = Streets(position.xz, pixel, noise.g);
     if (cell.z == ROOF) albedo = normal.y < 0.2 ? vec3(0.09, 0.05, 0.03) : covering * (0.75 + 0.45 * noise.g);
@@ -178,6 +184,8 @@ void main() {
     light += _SunLight.rgb * (max(dot(n, _SunDirection.xyz), 0.0) * UnderClouds(position) * _VantShade.w);
     float high = float(position.y * position.y) / 30.0;
     if (cell.z != ROOF) light += StreetLight(position) * (0.45 * (0.4 + noise.b) / (1.0 + high + 0.2 * high * high));
+    // Towers of glass mirror the sky instead.
+    light = mix(light, mix(_VantSkyHor.rgb, _VantSkyTop.rgb, 0.25) * 4.5, 0.75 * paint.w * float(walls));
     vec3 color = Fogged(Hazed(albedo * light * 0.318310 + emission, position), position);
 
     float away = max(float(distance(position, _CameraPosition.xyz)) - 200.0, 0.0);

@@ -1,5 +1,6 @@
 #include "Runtime/CityRender/FacadeAtlas.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "Runtime/App/R.h"
@@ -11,6 +12,8 @@ FacadeAtlas::FacadeAtlas(std::span<const Fam> rows) : FacadeCanvas(int(rows.size
         Draw(kind);
         oy += CELL;
     }
+    for (size_t i = 0; i < m.pixels.size(); i += 4)
+        m.pixels[i + 3] = uint8_t(255 - std::max({e.pixels[i], e.pixels[i + 1], e.pixels[i + 2]}));
     Map = Make(m, true, "FacadeMap");
     Emi = Make(e, true, "FacadeEmi");
     RM = Make(r, false, "FacadeRM");

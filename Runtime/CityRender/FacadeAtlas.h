@@ -18,7 +18,7 @@ namespace vantorel {
 
 class FacadeAtlas : public FacadeCanvas {
 public:
-    TextureRef Map;  // "FacadeMap": colour, sRGB
+    TextureRef Map;  // "FacadeMap": colour, sRGB; a hole in the alpha where Emi is lit
     TextureRef Emi;  // "FacadeEmi": lit windows and glowing mouths, sRGB; black elsewhere
     TextureRef RM;   // "FacadeRM": roughness in green, metal in blue
 

@@ -186,7 +186,7 @@ private:
         const float height = W::CH * std::max(1.0f, (0.6f + 0.6f * a) * city_.EndlessDensity(xc, zc).levels);
         auto box = [&](const Vec3& centre, const Vec3& size, int colour) {
             Add(centre, size, FarColour(colour));
-            boxes_.data[boxes - 1].extra = Houses(size, chances);
+            Houses(boxes_.data[boxes - 1], size, chances);
         };
         if (e < 0.55f) return box({xc, height / 2, zc}, {x1 - x0, height, depth}, int(a * 6));
         const float second = std::max(6.0f, (0.5f * e + 0.5f) * height);
@@ -219,16 +219,20 @@ private:
     }
 
     // A box is one house or two. Ten bits each say their shape and the cell of their walls in the atlas, twelve their
-    // paint and their roof's; then comes a number from 0 to 1.
-    Vec4 Houses(const Vec3& size, Chances& chances) const {
+    // paint and their roof's; then comes a number from 0 to 1. The colour's alpha has a bit for each that is of glass.
+    void Houses(InstData& box, const Vec3& size, Chances& chances) const {
         const bool two = chances.Happens(size.x > 20 ? 0.6f : 0.5f);
-        const Vec3 first = House(size, chances), second = two ? House(size, chances) : Vec3(0);
-        return Vec4(first + second * Vec3(1024, 4096, 4096), chances.Next());
+        bool firstGlass = false, secondGlass = false;
+        const Vec3 first = House(size, chances, firstGlass);
+        const Vec3 second = two ? House(size, chances, secondGlass) : Vec3(0);
+        box.extra = Vec4(first + second * Vec3(1024, 4096, 4096), chances.Next());
+        box.color.a = float(firstGlass) + 2 * float(secondGlass);
     }
-    Vec3 House(const Vec3& size, Chances& chances) const {
+    Vec3 House(const Vec3& size, Chances& chances, bool& glass) const {
         const int levels = std::max(1, int(std::round(size.y / W::CH)));
         const bool shop = !city_.water && levels <= 2 && chances.Happens(0.3f);
         const Fam fam = shop ? Fam::Shop : city_.FamOf(levels, chances.Next());
+        glass = fam == Fam::Curtain || fam == Fam::Metal || fam == Fam::Office || fam == Fam::Neon;
         const auto row = std::ranges::find(city_.AtlasFams, fam) - city_.AtlasFams.begin();
         const auto& palette = Families::Of(fam).pal;
         const Color paint = Col::Hex(palette[chances.Next(palette.size())]);
