@@ -149,7 +149,7 @@ void HubScreen::DiveInto(int pick) {
     if (!Progress::IsUnlocked(pick)) return;
     ToMap(pick, 0.25f);  // or else it would hide half of the dive
     hud.map.Go();
-    if (hud.map.diving >= 0) hud.map.pinsRect->alpha = hud.map.safe->alpha = 0;  // nobody asked for the map
+    if (hud.map.diving >= 0) hud.map.pins.layer->alpha = hud.map.safe->alpha = 0;  // nobody asked for the map
 }
 
 void HubScreen::GoDuel() {

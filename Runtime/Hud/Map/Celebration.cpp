@@ -94,7 +94,7 @@ void MapShow::Build() {
     Txt(*hint, hud.fType, 9, Ink, L::T("Tap to skip"), Align::Bottom, 6, true).material =
         Underlay(hud.fType, {0, 0, 0, 0.75f}, 0.8f, -0.5f);
     for (Rect*& star : flyStar) {
-        star = &Rect::Make("star", *hud.map.pinsRect).Place(MID, MID, {0, 0}, {54, 54});
+        star = &Rect::Make("star", *hud.map.pins.layer).Place(MID, MID, {0, 0}, {54, 54});
         Img(*star, starOn, Glint);
         star->active = false;
     }
@@ -122,7 +122,7 @@ void MapShow::ReadVictory() {
 
 // The map shows the campaign as it was before.
 void MapShow::Untell() const {
-    MapScreen::Told& told = hud.map.told;
+    ToldCampaign& told = hud.map.told;
     told = {
         .pick = c.pick, .mask = Progress::StarMask(c.pick) & ~c.newMask, .unlanded = static_cast<int>(stars.size())};
     for (const int pick : {next, nextRegion, daily ? Progress::EndlessOf(Progress::RegionOf(c.pick)) : -1})
@@ -164,14 +164,14 @@ void MapShow::SoundFalls() {
 // Stars --------------------------------------------------------------------------------------------------------------
 
 void MapShow::Landed(int slot) {
-    MapScreen::Told& told = hud.map.told;
+    ToldCampaign& told = hud.map.told;
     const bool first = told.mask == 0;
     told.mask |= 1 << slot;
     --told.unlanded;
-    if (MapPin* pin = hud.map.PinOf(told.pick)) {
+    if (MapPin* pin = hud.map.pins.Of(told.pick)) {
         pin->starPopT[slot] = hud.uiNow;
         if (first) pin->popT = hud.uiNow;
-        hud.mapFx.Burst(*hud.map.pinsRect, *pin->badge, first ? 2.6f : 1.6f, Glint, first ? 0.6f : 0.45f);
+        hud.mapFx.Burst(*hud.map.pins.layer, *pin->badge, first ? 2.6f : 1.6f, Glint, first ? 0.6f : 0.45f);
     }
     static constexpr std::array<const char*, 3> SOUNDS = {"star1", "star2", "star3"};
     sim.sound.Sfx(SOUNDS[std::clamp(Progress::Count(told.mask), 1, 3) - 1], 0.8f);
@@ -183,7 +183,7 @@ void MapShow::Landed(int slot) {
 void MapShow::FlyStar(int j, float u) {
     const int slot = stars[j];
     Rect& star = *flyStar[j];
-    const MapPin* pin = hud.map.PinOf(c.pick);
+    const MapPin* pin = hud.map.pins.Of(c.pick);
     const bool landed = hud.map.told.mask >> slot & 1, flies = u >= 0 && u < ShowTimes::STAR_FLY && !landed && pin;
     if (flies && !star.active) {
         star.SetLast();
@@ -193,7 +193,7 @@ void MapShow::FlyStar(int j, float u) {
     if (u >= ShowTimes::STAR_FLY && !landed) Landed(slot);
     if (!flies) return;
 
-    const Rect& layer = *hud.map.pinsRect;
+    const Rect& layer = *hud.map.pins.layer;
     const float b = M3::Clamp01(u / 0.16f), way = M3::Clamp01((u - 0.12f) / 0.38f), d = way * way * (3 - 2 * way);
     const float aside = static_cast<float>(j) - static_cast<float>(stars.size() - 1) / 2;
     const Vec2 from(70 * aside, 0.14f * layer.Size().y), to = layer.From(pin->stars[slot]->rect, Vec2(0));
@@ -215,12 +215,12 @@ void MapShow::BreakLock(int pick) {
     MapScreen& m = hud.map;
     std::erase(m.told.shut, pick);
     if (Progress::IsEndless(pick)) {
-        hud.mapFx.Debris(*m.area, *m.dailyLock, 1.4f);
-        hud.mapFx.Burst(*m.area, m.dailyRing->rect, 2.2f, Glint, 0.5f);
-        m.dailyPopT = hud.uiNow;
-    } else if (MapPin* pin = m.PinOf(pick)) {
-        hud.mapFx.Debris(*m.pinsRect, *pin->lockIcon, 1);
-        hud.mapFx.Burst(*m.pinsRect, *pin->badge, 2.4f, Breath, 0.55f);
+        hud.mapFx.Debris(*m.area, *m.daily.lock, 1.4f);
+        hud.mapFx.Burst(*m.area, m.daily.ring->rect, 2.2f, Glint, 0.5f);
+        m.daily.Pop();
+    } else if (MapPin* pin = m.pins.Of(pick)) {
+        hud.mapFx.Debris(*m.pins.layer, *pin->lockIcon, 1);
+        hud.mapFx.Burst(*m.pins.layer, *pin->badge, 2.4f, Breath, 0.55f);
         pin->popT = hud.uiNow;
     }
     sim.sound.Sfx("unlock", 0.85f);
@@ -229,7 +229,7 @@ void MapShow::BreakLock(int pick) {
 }
 
 void MapShow::Shake(int pick) {
-    if (MapPin* pin = hud.map.PinOf(pick)) pin->shakeT = hud.uiNow;
+    if (MapPin* pin = hud.map.pins.Of(pick)) pin->shakeT = hud.uiNow;
 }
 
 void MapShow::GoHome() {
@@ -287,7 +287,7 @@ void MapShow::Conquer() {
         sim.sound.Sfx("conquer", 0.9f);
         Haptics::Impact(0.6f);
     }
-    if (daily && Once(B_SHAKE2, at.region0 + 0.35f)) hud.map.dailyShakeT = hud.uiNow;
+    if (daily && Once(B_SHAKE2, at.region0 + 0.35f)) hud.map.daily.Shake();
     if (daily && Once(B_ENDLESS, at.region0 + 0.7f)) BreakLock(Progress::EndlessOf(Progress::RegionOf(c.pick)));
     if (Once(B_DIVE, at.dive)) {
         Monster().Leap(sea, 0.75f, 3);
@@ -343,7 +343,7 @@ void MapShow::Begin(const Celebration& c) {
     MapScreen& m = hud.map;
     m.page = Progress::RegionOf(c.pick);
     m.selected = c.pick;
-    m.popOpen = m.popGoalsOn = false;
+    m.town.on = m.town.goalsOn = false;
     m.world->Show(true, m.page, c.pick);
 
     ReadVictory();
@@ -370,7 +370,7 @@ void MapShow::Begin(const Celebration& c) {
         m.world->focusZoom = 0.2f;
     }
     m.world->camRate = 2.4f;
-    m.pinsRect->alpha = m.safe->alpha = o ? 0 : 1;
+    m.pins.layer->alpha = m.safe->alpha = o ? 0 : 1;
     hint->alpha = 0;
     taps->active = true;
     taps->SetLast();
@@ -399,7 +399,7 @@ void MapShow::Update() {
         LookAtIsle();
     else if (o && t < at.pull)
         FollowKaiju();
-    hud.map.pinsRect->alpha = hud.map.safe->alpha = o ? M3::SmoothStep(at.pull - 0.1f, at.pull + 0.7f, t) : 1;
+    hud.map.pins.layer->alpha = hud.map.safe->alpha = o ? M3::SmoothStep(at.pull - 0.1f, at.pull + 0.7f, t) : 1;
     PlayBeats();
     if (t >= at.end) End();
 }

@@ -46,6 +46,17 @@ static Vec3 GroundAt(const MapWorld& map, Vec2 pixels) {
     return eye + ray * (eye.y / std::max(-ray.y, 0.05f));
 }
 
+void MapScreen::WireTouch() {
+    touch = &Rect::Make("touch", *card);
+    touch->Stretch();
+    Img(*touch, nullptr, White, false, true);
+    DragHandlers& drag = touch->MakeDraggable();
+    drag.onBegin = [this](const PointerEvent&) { dragSum = Vec2(0); };
+    drag.onDrag = [this](const PointerEvent& e) { Drag(e.delta); };
+    drag.onEnd = [this](const PointerEvent& e) { DragEnd(e.position - e.pressedAt); };
+    drag.onScroll = [this](Vec2 notches) { Zoom(std::exp(-0.12f * std::clamp(notches.y, -3.0f, 3.0f))); };
+}
+
 void MapScreen::Drag(Vec2 pixels) {
     if (Fixed() || Input::Touches().size() > 1) return;
     MapWorld& map = *world;
@@ -144,7 +155,7 @@ void MapScreen::UpdateDive() {
     const float dt = hud.showDt;
     diveT += dt;
     if (map.kaiju && map.hold) map.kaiju->Update(dt, static_cast<float>(Clock::Real()));
-    pinsRect->alpha = safe->alpha = std::min(safe->alpha, 1 - M3::Clamp01(diveT / 0.3f));
+    pins.layer->alpha = safe->alpha = std::min(safe->alpha, 1 - M3::Clamp01(diveT / 0.3f));
     if (diveT < std::max(0.5f, diveLand + 0.05f)) return;
 
     hud.choice.pick = std::exchange(diving, -1);

@@ -83,7 +83,7 @@ void MapFx::WearSkin() {
 }
 
 void MapFx::BuildToast() {
-    toast = hud.map.toast = &Rect::Make("new skin", *hud.map.area);
+    toast = &Rect::Make("new skin", *hud.map.area);
     Rect& panel = toast->Place(BC, BC, {40, 20}, {262, 76});
     Img(panel, plate, White, true, true);
     Fill(panel);
@@ -99,18 +99,10 @@ void MapFx::BuildToast() {
 // far.
 void MapFx::PlaceToast() const {
     const MapScreen& m = hud.map;
-    const bool above = hud.Portrait() && m.pop->active;
-    const float room = m.area->Size().x / 2 - 40 - m.toast->size.x / 2;
-    const Vec2 lying(40, room < m.dailyRect->size.x + 24 ? 82 : 20);
-    m.toast->position = hud.Portrait() ? Vec2(0, above ? m.pop->position.y + 10 : 82) : lying;
-}
-
-// The daily city's panel ---------------------------------------------------------------------------------------------
-
-static void AnimateDaily(const MapScreen& m, float now) {
-    const float shaken = now - m.dailyShakeT, popped = now - m.dailyPopT;
-    m.dailyLock->degrees = shaken < 0.35f ? 14 * std::sin(70 * shaken) * (1 - shaken / 0.35f) : 0;
-    m.dailyRect->scale = Vec2(popped < 0.5f ? 1 + 0.12f * std::sin(M3::TAU * popped) : 1);
+    const bool above = hud.Portrait() && m.town.card->active;
+    const float room = m.area->Size().x / 2 - 40 - toast->size.x / 2;
+    const Vec2 lying(40, room < m.daily.rect->size.x + 24 ? 82 : 20);
+    toast->position = hud.Portrait() ? Vec2(0, above ? m.town.card->position.y + 10 : 82) : lying;
 }
 
 void MapFx::Burst(Rect& layer, Rect& on, float scale, const Color& c, float dur) {
@@ -163,7 +155,6 @@ void MapFx::SkinToast(const SkinDef& skin) {
 }
 
 void MapFx::Update() {
-    const MapScreen& m = hud.map;
     const float dt = hud.showDt;
     std::erase_if(all, [&](Fx& fx) {
         if (Animate(fx, hud.uiNow, dt)) return false;
@@ -171,15 +162,9 @@ void MapFx::Update() {
         return true;
     });
     AnimateBanner(hud.uiNow);
-    AnimateDaily(m, hud.uiNow);
-    if (m.toast && m.toast->active) {
-        m.toast->active = hud.uiNow - toastAt <= 14;
+    if (toast && toast->active) {
+        toast->active = hud.uiNow - toastAt <= 14;
         PlaceToast();
-    }
-    if (m.popOpen) {
-        const float e = Ease::OutC(M3::Clamp01((hud.uiNow - m.popInAt) / 0.35f));
-        m.pop->alpha = e;
-        m.pop->scale = Vec2(0.96f + 0.04f * e);
     }
 }
 

@@ -96,7 +96,7 @@ std::string MapScreen::RegionLine(int region) const {
     if (Progress::RegionLock(region) != Progress::Lock::Open) return Progress::LockText(first);
     const int flying = told.pick >= first && told.pick < first + City::PER_REGION ? told.unlanded : 0;
     int beaten = 0;
-    for (int slot = 0; slot < City::PER_REGION; ++slot) beaten += ShownBeaten(first + slot);
+    for (int slot = 0; slot < City::PER_REGION; ++slot) beaten += told.Beaten(first + slot);
     if (beaten == 0) return L::T("Five towns, village to capital");
     return L::F("{0} of {1} beaten · {2} of {3} stars", beaten, City::PER_REGION,
                 Progress::RegionStars(region) - flying, 3 * City::PER_REGION);
@@ -126,12 +126,11 @@ void MapScreen::RefreshHeader() {
         pageDots[i]->rect.size = Vec2(here ? 9 : 7);
         pageDots[i]->color = here ? Ink : open ? InkDim : InkFaint;
     }
-    UpdatePageArrows();
 }
 
 // The card with the goals is as high as the screen where that lies.
-void MapScreen::UpdatePageArrows() {
-    const bool covered = popOpen && popGoalsOn && !hud.Portrait() && !hud.mapShow.on;
+void MapScreen::ShowWaysOut() {
+    const bool covered = town.on && town.goalsOn && !hud.Portrait() && !hud.mapShow.on;
     const int last = static_cast<int>(City::Regions().size()) - 1;
     pagePrev->rect.active = page > 0 && !hud.mapShow.on && !covered;
     pageNext->rect.active = page < last && !hud.mapShow.on;

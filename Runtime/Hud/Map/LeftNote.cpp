@@ -1,4 +1,5 @@
-// Says on the map that a daily run which the player left has counted all the same.
+#include "Runtime/Hud/Map/LeftNote.h"
+
 #include <utility>
 
 #include "Runtime/App/L.h"
@@ -12,34 +13,33 @@
 
 namespace vantorel {
 
-void MapScreen::BuildNote() {
-    leftNote = &Rect::Make("daily note", *area).Place(TC, TC, {0, -16}, {370, 28});
-    leftNote->takesTaps = false;
-    Img(*leftNote, plate, White, true);
-    Fill(*leftNote);
-    Rect& text = Rect::Make("t", *leftNote);
-    text.Stretch({10, 10, 0, 0});
-    tLeftNote = &DuelView::Shrinking(Txt(text, hud.fTextB, 12, Ink, "", Align::Center), 7);
+void LeftNote::Build() {
+    rect = &Rect::Make("daily note", *hud.map.area).Place(TC, TC, {0, -16}, {370, 28});
+    rect->takesTaps = false;
+    Img(*rect, plate, White, true);
+    Fill(*rect);
+    Rect& line = Rect::Make("t", *rect);
+    line.Stretch({10, 10, 0, 0});
+    text = &DuelView::Shrinking(Txt(line, hud.fTextB, 12, Ink, "", Align::Center), 7);
 }
 
-void MapScreen::MaybeLeftNote() {
-    if (leftNoteT > 0) {
-        leftNoteT -= hud.uiDt;
-        const float shown = LEFT_NOTE_FOR - leftNoteT;
-        leftNote->alpha = M3::Clamp01(leftNoteT / 0.6f) * M3::Clamp01(4 * shown);
-        leftNote->active = leftNoteT > 0;
+void LeftNote::Update() {
+    if (left > 0) {
+        left -= hud.uiDt;
+        const float shown = LIFE - left;
+        rect->alpha = M3::Clamp01(left / 0.6f) * M3::Clamp01(4 * shown);
+        rect->active = left > 0;
     }
     if (!sim.LeftDaily || sim.G.state != GS::Title || Ads::Showing() || hud.reveal.IsOpen()) return;
     const auto note = *std::exchange(sim.LeftDaily, std::nullopt);
-    if (!leftNote) BuildNote();
-    tLeftNote->text =
-        L::F(note.best ? L::N("Daily run counted: <color=#9cf3ff>M {0}</color> · today's best · +{1:N0} coins")
-                       : L::N("Daily run counted: <color=#9cf3ff>M {0}</color> · +{1:N0} coins"),
-             Score::VantText(note.m), note.coins);
-    leftNote->SetLast();
-    leftNote->active = true;
-    leftNote->alpha = 0;
-    leftNoteT = LEFT_NOTE_FOR;
+    if (!rect) Build();
+    text->text = L::F(note.best ? L::N("Daily run counted: <color=#9cf3ff>M {0}</color> · today's best · +{1:N0} coins")
+                                : L::N("Daily run counted: <color=#9cf3ff>M {0}</color> · +{1:N0} coins"),
+                      Score::VantText(note.m), note.coins);
+    rect->SetLast();
+    rect->active = true;
+    rect->alpha = 0;
+    left = LIFE;
 }
 
 }  // namespace vantorel

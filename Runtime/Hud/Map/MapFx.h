@@ -34,8 +34,9 @@ public:
 
     std::vector<Fx> all;
 
-    // Both are made when they are first shown.
+    // Each is made when it is first shown.
     Rect *banMap = nullptr, *banRule = nullptr;
+    Rect* toast = nullptr;  // about a new skin
 
 private:
     void BuildBanner();
@@ -47,7 +48,6 @@ private:
     Label* tBanName = nullptr;
     float banAt = 0;
 
-    Rect* toast = nullptr;
     Label* tToastName = nullptr;
     const SkinDef* toastSkin = nullptr;
     float toastAt = 0;

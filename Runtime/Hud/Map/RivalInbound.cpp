@@ -229,9 +229,9 @@ void RivalShow::Begin() {
     world.Rival(SkinOf(rival.get())).Show(false);
 
     world.hold = world.driven = true;
-    m.popOpen = m.popGoalsOn = false;
+    m.town.on = m.town.goalsOn = false;
     m.reviewAt = -1;
-    if (m.toast) m.toast->active = false;
+    if (hud.mapFx.toast) hud.mapFx.toast->active = false;
     FillTexts();
     Lay(hud.Portrait());
     ui.root->active = true;

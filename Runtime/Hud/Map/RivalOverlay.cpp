@@ -183,7 +183,7 @@ void RivalShow::FillTexts() {
 void RivalShow::Animate() {
     MapScreen& m = hud.map;
     const float left = leaveT >= 0 ? In(t, leaveT, 0.5f) : 0;
-    m.pinsRect->alpha = m.safe->alpha = std::max(left, 1 - In(t, 0, 0.3f));
+    m.pins.layer->alpha = m.safe->alpha = std::max(left, 1 - In(t, 0, 0.3f));
 
     const Rect& area = *m.safe;
     ui.safe->anchorMin = area.anchorMin;

@@ -31,9 +31,8 @@ bool MapScreen::Playing() const { return hud.mapShow.on || hud.rivalShow.on || d
 // Keys belong to what lies above the map.
 bool MapScreen::Covered() const { return hud.pause.mapSettings || hud.gems.IsOpen() || hud.reveal.IsOpen(); }
 
-void MapScreen::OpenPop() {
-    popOpen = true;
-    popInAt = hud.uiNow;
+void MapScreen::OpenTown() {
+    town.Open();
     world->LookAt(selected);
     Refresh();
 }
@@ -41,31 +40,20 @@ void MapScreen::OpenPop() {
 // A town that was just lost shows what it asks.
 void MapScreen::Select(int pick) {
     selected = pick;
-    popGoalsOn = pick == hud.choice.retryPick;
+    town.goalsOn = pick == hud.choice.retryPick;
 }
 
-void MapScreen::Opaque() { pinsRect->alpha = safe->alpha = pop->alpha = 1; }
-
-void MapScreen::WireTouch() {
-    touch = &Rect::Make("touch", *card);
-    touch->Stretch();
-    Img(*touch, nullptr, White, false, true);
-    DragHandlers& drag = touch->MakeDraggable();
-    drag.onBegin = [this](const PointerEvent&) { dragSum = Vec2(0); };
-    drag.onDrag = [this](const PointerEvent& e) { Drag(e.delta); };
-    drag.onEnd = [this](const PointerEvent& e) { DragEnd(e.position - e.pressedAt); };
-    drag.onScroll = [this](Vec2 notches) { Zoom(std::exp(-0.12f * std::clamp(notches.y, -3.0f, 3.0f))); };
-}
+void MapScreen::Opaque() { pins.layer->alpha = safe->alpha = town.card->alpha = 1; }
 
 void MapScreen::Build() {
     card = &Rect::Make("map", *hud.root);
     card->Stretch();
     card->active = false;
     WireTouch();
-    BuildPins();
+    pins.Build(*touch);
     BuildHeader();
-    BuildDaily();
-    BuildPop();
+    daily.Build(*area);
+    town.Build(*area);
 }
 
 // Open and closed -----------------------------------------------------------------------------------------------------
@@ -86,7 +74,7 @@ void MapScreen::Open() {
     if (won || (Review::Pending() && reviewAt < 0)) reviewAt = hud.uiNow + REVIEW_AFTER;
     page = Progress::RegionOf(selected);
     world->Show(true, page, selected);
-    OpenPop();
+    OpenTown();
     Update();
     if (RivalShow::Pending()) hud.rivalShow.Begin();
 }
@@ -94,11 +82,11 @@ void MapScreen::Open() {
 void MapScreen::Hide() {
     hud.mapShow.End();
     hud.rivalShow.End(false);
-    if (toast) toast->active = false;
+    if (hud.mapFx.toast) hud.mapFx.toast->active = false;
     told = {};
     diving = -1;
     Opaque();
-    popOpen = card->active = false;
+    town.on = card->active = false;
     if (world) world->Show(false, page);
 }
 
@@ -126,20 +114,15 @@ void MapScreen::GiveBack() {
 }
 
 void MapScreen::AskForReview() {
+    const Rect* toast = hud.mapFx.toast;
     if (reviewAt < 0 || hud.uiNow < reviewAt || Playing() || Ads::Showing() || (toast && toast->active)) return;
     reviewAt = -1;
     Review::Ask();
 }
 
-// What shows the time that is left of the day.
-void MapScreen::RefreshClocks() {
-    if (static_cast<int>(Daily::Left().TotalMinutes()) == dailyMinute) return;
-    RefreshDay();
-}
-
 void MapScreen::RefreshDay() {
-    RefreshDaily();
-    if (popOpen && Progress::IsEndless(selected)) RefreshPop();
+    daily.Refresh();
+    if (town.on && Progress::IsEndless(selected)) town.Refresh();
 }
 
 void MapScreen::Update() {
@@ -155,30 +138,32 @@ void MapScreen::Update() {
     AskForReview();
     if (!Playing()) {
         hud.crates.MaybeLeftPrize();
-        MaybeLeftNote();
+        leftNote.Update();
     }
-    RefreshClocks();
+    if (daily.Behind()) RefreshDay();
     world->Update(hud.uiDt);
     hud.rivalShow.ShakeCamera();
     hud.mapFx.Update();
-    UpdatePins();
+    town.Update();
+    daily.Update();
+    pins.Update();
 }
 
 void MapScreen::Refresh() {
     RefreshHeader();
-    RefreshPins();
-    RefreshDaily();
-    RefreshPop();
-    const bool town = popOpen && !Progress::IsEndless(selected) && Progress::RegionOf(selected) == page;
-    ambience = SimSound::AmbKey(City::Cities()[town ? selected : City::Regions()[page].Capital()]);
+    pins.Refresh();
+    daily.Refresh();
+    town.Refresh();
+    const bool there = town.on && !Progress::IsEndless(selected) && Progress::RegionOf(selected) == page;
+    ambience = SimSound::AmbKey(City::Cities()[there ? selected : City::Regions()[page].Capital()]);
 }
 
 // Choosing ------------------------------------------------------------------------------------------------------------
 
-void MapScreen::Tap(int p) {
-    if (Playing() || (popOpen && selected == p)) return;
-    Select(p);
-    OpenPop();
+void MapScreen::Tap(int pick) {
+    if (Playing() || (town.on && selected == pick)) return;
+    Select(pick);
+    OpenTown();
 }
 
 void MapScreen::ShowTown(int pick) {
@@ -187,7 +172,7 @@ void MapScreen::ShowTown(int pick) {
         page = region;
         world->SetPage(region);
     }
-    OpenPop();
+    OpenTown();
 }
 
 // Region by region, each with its daily city at the end.
@@ -218,13 +203,13 @@ void MapScreen::TurnPage(int d) {
     world->SetPage(page);
     if (Progress::RegionOf(selected) != page) {
         selected = PageTown(page);
-        popGoalsOn = false;
+        town.goalsOn = false;
     }
-    OpenPop();
+    OpenTown();
 }
 
 int MapScreen::PageTown(int region) const {
-    if (const int next = NextTown(region); next >= 0) return next;
+    if (const int next = told.NextTown(region); next >= 0) return next;
     const RegionDef& home = City::Regions()[region];
     return Progress::Beaten(home.Capital()) ? home.Capital() : home.first;
 }
@@ -233,8 +218,8 @@ void MapScreen::Press() {
     if (hud.mapShow.on) return hud.mapShow.End();
     if (hud.rivalShow.on) return hud.rivalShow.Press();
     if (diving >= 0 || Covered()) return;
-    if (popOpen) return Go();
-    OpenPop();
+    if (town.on) return Go();
+    OpenTown();
 }
 
 void MapScreen::Go() {
@@ -253,24 +238,6 @@ void MapScreen::Home() {
     Hud::Carry = seen;
     hud.frozen.ShowCarry(true);
     Level::LoadCity(hud.choice.pick, false, true);
-}
-
-// The campaign as the map tells it ------------------------------------------------------------------------------------
-
-int MapScreen::ShownMask(int pick) const { return pick == told.pick ? told.mask : Progress::StarMask(pick); }
-
-bool MapScreen::ShownBeaten(int pick) const { return pick == told.pick ? told.mask != 0 : Progress::Beaten(pick); }
-
-bool MapScreen::Shut(int pick) const {
-    const std::vector<int>& shut = told.shut;
-    return std::find(shut.begin(), shut.end(), pick) != shut.end();
-}
-
-int MapScreen::NextTown(int region) const {
-    const int first = City::Regions()[region].first;
-    for (int pick = first; pick < first + City::PER_REGION; ++pick)
-        if (Progress::IsUnlocked(pick) && !Shut(pick) && !ShownBeaten(pick)) return pick;
-    return -1;
 }
 
 }  // namespace vantorel

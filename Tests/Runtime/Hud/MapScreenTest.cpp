@@ -46,7 +46,7 @@ protected:
         game.Frames(2);  // the shell opens it again
     }
     bool Click(const Button& button) { return game.Click(button.rect); }
-    const std::string& Play() const { return map->popBtns[0].label->text; }
+    const std::string& Play() const { return map->town.buttons[0].label->text; }
 
     test::GameHome home;
     test::GameDriver game{{.graphics = false, .utc = DateTime::Of(2026, 12, 23, 16)}};
@@ -74,8 +74,8 @@ TEST_F(CampaignMap, TellsHowFarThePlayerCame) {
         EXPECT_EQ(map->selected, c.selected);
         EXPECT_EQ(map->tRegionSub->text, c.region);
         EXPECT_EQ(map->tStars->text, c.stars);
-        EXPECT_EQ(map->tDailySub->text, c.daily);
-        for (const MapPin& pin : map->pins) {
+        EXPECT_EQ(map->daily.tLine->text, c.daily);
+        for (const MapPin& pin : map->pins.all) {
             if (!pin.rect->active) continue;
             EXPECT_EQ(pin.pulse->rect.active, pin.pick == c.next);
             EXPECT_NE(pin.lockIcon->active, Progress::IsUnlocked(pin.pick));
@@ -89,12 +89,12 @@ TEST_F(CampaignMap, EveryButtonLeadsWhereItSays) {
     EXPECT_TRUE(Click(*map->pagePrev));
     EXPECT_TRUE(map->page == 0 && map->selected == 4 && !map->pagePrev->rect.active);
     game.Seconds(3);  // the camera glides
-    EXPECT_TRUE(game.Click(*map->PinOf(2)->badge));
-    EXPECT_EQ(map->tPopName->text, "Brick Hollow");
-    EXPECT_TRUE(game.Click(*map->popBtns[1].node) && map->popGoalBox->active && !map->duelB->rect.active);
-    EXPECT_TRUE(game.Click(*map->dailyRect) && !map->popGoalsOn);
-    EXPECT_EQ(map->tPopName->text, "Daily rampage");
-    EXPECT_FALSE(map->popBtns[2].node->active);  // there are no boards on a PC
+    EXPECT_TRUE(game.Click(*map->pins.Of(2)->badge));
+    EXPECT_EQ(map->town.tName->text, "Brick Hollow");
+    EXPECT_TRUE(game.Click(*map->town.buttons[1].node) && map->town.goalBox->active && !map->duelB->rect.active);
+    EXPECT_TRUE(game.Click(*map->daily.rect) && !map->town.goalsOn);
+    EXPECT_EQ(map->town.tName->text, "Daily rampage");
+    EXPECT_FALSE(map->town.buttons[2].node->active);  // there are no boards on a PC
 
     EXPECT_TRUE(game.Click(*map->safe->Child("btn Kaiju")) && hud->At(Menu::Kaiju) && !hud->At(Menu::Map));
     hud->kaiju.Close();
@@ -141,10 +141,10 @@ TEST_F(CampaignMap, ALostTownSaysWhatItAsks) {
     hud->choice.retryPick = 2;
     Progress::Attempt(2, -1);
     Open(0);
-    EXPECT_TRUE(Play() == "Try again" && map->popGoalsOn);
-    EXPECT_EQ(map->tPopBest->text, "Not beaten yet");
+    EXPECT_TRUE(Play() == "Try again" && map->town.goalsOn);
+    EXPECT_EQ(map->town.tBest->text, "Not beaten yet");
     hud->map.Step(1);
-    EXPECT_TRUE(Play() == "Locked" && !map->popGoalsOn);
+    EXPECT_TRUE(Play() == "Locked" && !map->town.goalsOn);
 }
 
 TEST_F(CampaignMap, AfterAWinWithoutNewStarsTheNextTownIsChosenAndAReviewAskedFor) {
@@ -172,10 +172,10 @@ TEST_F(CampaignMap, RunsBehindWhatAShowHasYetToTell) {
     hud->map.Refresh();
     EXPECT_EQ(map->tStars->text, "13/90");
     EXPECT_EQ(map->tRegionSub->text, "5 of 5 beaten · 13 of 15 stars");
-    EXPECT_EQ(map->PinOf(4)->stars[1]->sprite, HudKit::starOff);
-    EXPECT_EQ(map->tDailySub->text, "Beat Millbrook to open");
+    EXPECT_EQ(map->pins.Of(4)->stars[1]->sprite, HudKit::starOff);
+    EXPECT_EQ(map->daily.tLine->text, "Beat Millbrook to open");
     hud->map.TurnPage(1);
-    EXPECT_TRUE(map->PinOf(5)->lockIcon->active);
+    EXPECT_TRUE(map->pins.Of(5)->lockIcon->active);
     EXPECT_EQ(map->tRegionSub->text, "Five towns, village to capital");
 }
 
@@ -184,12 +184,12 @@ TEST_F(CampaignMap, TheDaysClockGoesOn) {
     hud->map.Tap(Progress::EndlessOf(0));
     Clock::SetUtc(DateTime::Of(2026, 12, 24, 6, 57));
     game.Frame();
-    EXPECT_EQ(map->tDailySub->text, "Today's city · 2m left");
-    EXPECT_TRUE(map->tPopInfo->text.ends_with("Not played yet · 2m left"));
+    EXPECT_EQ(map->daily.tLine->text, "Today's city · 2m left");
+    EXPECT_TRUE(map->town.tInfo->text.ends_with("Not played yet · 2m left"));
     const int day = Daily::Today();
     Clock::SetUtc(DateTime::Of(2026, 12, 24, 7));
     game.Frame();
-    EXPECT_EQ(map->tDaily->text, "Daily #" + std::to_string(Daily::Number(day + 1)));
+    EXPECT_EQ(map->daily.tName->text, "Daily #" + std::to_string(Daily::Number(day + 1)));
 }
 
 // The scene still has yesterday's city.
@@ -210,7 +210,7 @@ TEST_F(CampaignMap, PlayLeadsIntoTheDaysOwnCity) {
 // Behind the map the town stands already. The finger waits on the picture that dissolves into it.
 TEST_F(CampaignMap, AFingerThatIsDownBeforeTheRunHasItsRoleFromTheStart) {
     const Vec2 free(640, 400);
-    ASSERT_TRUE(game.Click(*map->popBtns[0].node));
+    ASSERT_TRUE(game.Click(*map->town.buttons[0].node));
     Input::FeedTouch(1, TouchPhase::Down, free);
     ASSERT_TRUE(game.Until([&] { return Sim::I->G.state == GS::Play && hud->frozen.stage == 0; }, 5));
     game.Frames(2);
@@ -228,7 +228,7 @@ TEST_F(CampaignMap, KeepsToAnyWindow) {
         SCOPED_TRACE(testing::Message() << size.x << " x " << size.y);
         game.Resize(static_cast<int>(size.x), static_cast<int>(size.y));
         game.Frames(2);
-        std::vector<const Rect*> parts = {map->dailyRect, map->pop, &map->pagePrev->rect, &map->pageNext->rect};
+        std::vector<const Rect*> parts = {map->daily.rect, map->town.card, &map->pagePrev->rect, &map->pageNext->rect};
         for (const auto& child : map->safe->Children())
             if (child->button) parts.push_back(child.get());
         EXPECT_EQ(parts.size(), 9u);

@@ -49,9 +49,9 @@ protected:
         const MapWorld& world = *map->world;
         EXPECT_FALSE(hud->mapShow.on || hud->rivalShow.on || world.hold || world.driven || world.IsWrecking());
         EXPECT_EQ(world.rival, nullptr);
-        EXPECT_EQ(map->pinsRect->alpha, 1);
+        EXPECT_EQ(map->pins.layer->alpha, 1);
         EXPECT_EQ(map->safe->alpha, 1);
-        EXPECT_TRUE(map->popOpen && map->pop->active);
+        EXPECT_TRUE(map->town.on && map->town.card->active);
         EXPECT_EQ(map->selected, town);
         EXPECT_EQ(map->page, Progress::RegionOf(town));
         EXPECT_EQ(map->world->page, map->page);
@@ -103,13 +103,13 @@ TEST_F(MapShows, CelebrationTellsTheVictoryAndGivesTheMapBack) {
         ASSERT_TRUE(hud->mapShow.on);
         const MapShow& s = hud->mapShow;
         EXPECT_EQ(s.conquered, c.conquers);
-        EXPECT_EQ(hud->map.Shut(c.opens), c.opens >= 0);
-        EXPECT_EQ(hud->map.ShownMask(c.pick), c.before);
+        EXPECT_EQ(hud->map.told.Shut(c.opens), c.opens >= 0);
+        EXPECT_EQ(hud->map.told.StarMask(c.pick), c.before);
         EXPECT_TRUE(game.Until([&] { return s.t > s.at.starsEnd || !hud->mapShow.on; }, 20));
-        EXPECT_EQ(hud->map.ShownMask(c.pick), c.before | c.now);
+        EXPECT_EQ(hud->map.told.StarMask(c.pick), c.before | c.now);
         EXPECT_TRUE(game.Until([&] { return !hud->mapShow.on; }, 20));
         ExpectMapAtRest(c.town);
-        EXPECT_EQ(map->toast && map->toast->active, c.skin);
+        EXPECT_EQ(hud->mapFx.toast && hud->mapFx.toast->active, c.skin);
     }
 }
 

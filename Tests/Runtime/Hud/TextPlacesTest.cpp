@@ -130,7 +130,7 @@ private:
 
     // `room`: the plate that it is on, or the window. What scrolls may go on beyond it.
     void Read(const Rect& rect, Box room, bool scrolls) {
-        if (!rect.active || rect.alpha < 0.01f || &rect == Screen().map.pinsRect) return;
+        if (!rect.active || rect.alpha < 0.01f || &rect == Screen().map.pins.layer) return;
         if (rect.name == "veil") texts.clear();
         scrolls |= rect.clips;
         const auto* image = rect.Get<ImageGraphic>();
@@ -252,7 +252,7 @@ TEST_P(TextPlaces, OfTheMenuAreWideEnough) {
         hud.map.Step(1);
         Look("map, " + Progress::Name(hud.map.selected));
         if (Progress::IsEndless(hud.map.selected)) continue;
-        hud.map.popBtns[1].node->button->onClick();
+        hud.map.town.buttons[1].node->button->onClick();
         Look("goals, " + Progress::Name(hud.map.selected));
     }
     hud.Leave(Menu::Map);

@@ -1,4 +1,5 @@
-// A pin over each town of the region shown, with its number, its stars or its padlock.
+#include "Runtime/Hud/Map/MapPins.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -22,11 +23,11 @@ static ImageGraphic& Layer(Rect& badge, const char* name, float size, const Spri
     return K::Img(Rect::Make(name, badge).Place(K::MID, K::MID, {0, 0}, Vec2(size)), sprite, c);
 }
 
-void MapScreen::BuildBadge(MapPin& pin) {
+void MapPins::BuildBadge(MapPin& pin) {
     const float d = pin.d;
     pin.badge = &Rect::Make("badge", *pin.rect).Place(BC, MID, {0, d / 2 + STEM}, Vec2(d + 14));
     Img(*pin.badge, nullptr, White, false, true);
-    pin.badge->MakeButton([this, pick = pin.pick] { Tap(pick); }).tints = false;
+    pin.badge->MakeButton([this, pick = pin.pick] { hud.map.Tap(pick); }).tints = false;
 
     pin.pulse = &Layer(*pin.badge, "pulse", d, ringMed, Breath);
     pin.halo = &Layer(*pin.badge, "halo", d + 12, ringMed, Ink);
@@ -43,11 +44,11 @@ void MapScreen::BuildBadge(MapPin& pin) {
     Padlock(*pin.lockIcon, {0, -1}, 0.55f, InkDim);
 }
 
-void MapScreen::BuildPin(int pick) {
+void MapPins::BuildPin(int pick) {
     const bool cap = Progress::Slot(pick) == Progress::CAPITAL;
-    MapPin& pin = pins.emplace_back(MapPin{.pick = pick, .cap = cap, .d = cap ? 31.0f : 26.0f});
+    MapPin& pin = all.emplace_back(MapPin{.pick = pick, .cap = cap, .d = cap ? 31.0f : 26.0f});
     const float d = pin.d;
-    pin.rect = &Rect::Make("pin " + Progress::Key(pick), *pinsRect).Place(BL, BC, {0, 0}, {d + 16, d + 44});
+    pin.rect = &Rect::Make("pin " + Progress::Key(pick), *layer).Place(BL, BC, {0, 0}, {d + 16, d + 44});
     Img(Rect::Make("stem", *pin.rect).Place(BC, BC, {0, 0}, {1.6f, STEM}), white, Fade(Ink, 0.8f));
     BuildBadge(pin);
 
@@ -66,15 +67,16 @@ void MapScreen::BuildPin(int pick) {
     pin.nameRect->size.x = std::ceil(text.PreferredWidth()) + 12;
 }
 
-void MapScreen::RefreshPin(MapPin& pin, bool next) const {
-    const bool open = Progress::IsUnlocked(pin.pick) && !Shut(pin.pick), beaten = ShownBeaten(pin.pick);
+void MapPins::Refresh(MapPin& pin, bool next) const {
+    const ToldCampaign& told = hud.map.told;
+    const bool open = told.Open(pin.pick), beaten = told.Beaten(pin.pick);
     pin.ring->color = !open ? Fade(Ink, 0.45f) : beaten ? Glint : next ? Breath : Fade(Ink, 0.8f);
     pin.mark->rect.active = open;
     pin.mark->color = beaten ? Glint : next ? Breath : Ink;
     pin.lockIcon->active = !open;
     pin.starsRect->active = beaten;
-    GoalLine::ShowStars(pin.stars, ShownMask(pin.pick));
-    const bool chosen = popOpen && selected == pin.pick;
+    GoalLine::ShowStars(pin.stars, told.StarMask(pin.pick));
+    const bool chosen = hud.map.town.on && hud.map.selected == pin.pick;
     pin.halo->rect.active = chosen;
     const float above = pin.d + (chosen ? 19 : 13.5f);  // what lies within the halo
     pin.starsRect->position.y = above;
@@ -105,14 +107,14 @@ static void Animate(MapPin& pin, float now) {
 }
 
 // On half units, so that it doesn't shimmer, and faded where the header begins.
-void MapScreen::PlacePin(MapPin& pin) const {
-    const Vec3 at = world->cam->ToViewport(MapWorld::PinAt(pin.pick));
+void MapPins::Place(MapPin& pin) const {
+    const Vec3 at = hud.map.world->cam->ToViewport(MapWorld::PinAt(pin.pick));
     const bool seen = at.z > 0 && std::abs(at.x - 0.5f) < 0.7f && std::abs(at.y - 0.5f) < 0.7f;
-    const Vec2 layer = pinsRect->Size();
-    pin.rect->position = {static_cast<float>(M3::RoundEven(2 * layer.x * at.x)) / 2,
-                          static_cast<float>(M3::RoundEven(2 * layer.y * at.y)) / 2};
-    const float header = hud.Portrait() ? 170 : 78, top = layer.y * hud.safeMax.y - header;
-    const float over = layer.y * at.y + STEM + pin.d + 26 - top;
+    const Vec2 size = layer->Size();
+    pin.rect->position = {static_cast<float>(M3::RoundEven(2 * size.x * at.x)) / 2,
+                          static_cast<float>(M3::RoundEven(2 * size.y * at.y)) / 2};
+    const float header = hud.Portrait() ? 170 : 78, top = size.y * hud.safeMax.y - header;
+    const float over = size.y * at.y + STEM + pin.d + 26 - top;
     pin.rect->alpha = seen ? 1 - M3::Clamp01(over / 34) : 0;
     pin.rect->takesTaps = pin.rect->alpha > 0.4f;
 }
@@ -125,26 +127,26 @@ void Padlock(Rect& parent, Vec2 at, float k, const Color& c) {
     piece("body", -1.5f, {14, 10}, K::white);
 }
 
-void MapScreen::BuildPins() {
-    pinsRect = &Rect::Make("pins", *touch);  // a drag or the wheel may begin on one
-    pinsRect->Stretch();
+void MapPins::Build(Rect& touch) {
+    layer = &Rect::Make("pins", touch);
+    layer->Stretch();
     for (int pick = 0; pick < static_cast<int>(City::Cities().size()); ++pick) BuildPin(pick);
 }
 
-void MapScreen::RefreshPins() {
-    const int next = NextTown(page);
-    for (MapPin& pin : pins) {
-        pin.rect->active = Progress::RegionOf(pin.pick) == page;
-        if (pin.rect->active) RefreshPin(pin, pin.pick == next);
+void MapPins::Refresh() {
+    const int next = hud.map.told.NextTown(hud.map.page);
+    for (MapPin& pin : all) {
+        pin.rect->active = Progress::RegionOf(pin.pick) == hud.map.page;
+        if (pin.rect->active) Refresh(pin, pin.pick == next);
     }
 }
 
-void MapScreen::UpdatePins() {
+void MapPins::Update() {
     const Rect* top = Platform::TouchUI() ? nullptr : Pointers::Top(Input::MousePosition());
-    for (MapPin& pin : pins) {
+    for (MapPin& pin : all) {
         if (!pin.rect->active) continue;
         pin.under = Ease::Toward(pin.under, top == pin.badge ? 1 : 0, 10 * hud.uiDt);
-        PlacePin(pin);
+        Place(pin);
         Animate(pin, hud.uiNow);
     }
 }
