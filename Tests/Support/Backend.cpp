@@ -13,20 +13,6 @@ namespace {
 
 const std::string ROOT = "projects/test/databases/(default)/documents/";
 
-// Shorter time-outs, else as the game's own transport.
-struct QuickHttp : EngineHttp {
-    std::shared_ptr<int> underWay;
-
-    Task<HttpReply> Send(HttpAsk ask) override {
-        std::shared_ptr<int> count = underWay;
-        ask.timeout /= 100;
-        ++*count;
-        HttpReply reply = co_await EngineHttp::Send(std::move(ask));
-        --*count;
-        co_return reply;
-    }
-};
-
 std::string Dump(const Json::Value& value) {
     if (const bool* truth = std::get_if<bool>(&value)) return *truth ? "true" : "false";
     if (const double* number = std::get_if<double>(&value)) return Json::Num(*number);
@@ -51,13 +37,44 @@ std::string TimeField(DateTime time) { return "{\"timestampValue\":" + Json::Quo
 
 }  // namespace
 
+struct Backend::Traffic {
+    int sent = 0, underWay = 0;
+
+    void Set(Fault next) {
+        std::lock_guard lock(mutex);
+        fault = std::move(next);
+    }
+    std::optional<WebServer::Reply> FaultOf(int number) {
+        std::lock_guard lock(mutex);
+        return fault ? fault(number) : std::nullopt;
+    }
+
+private:
+    std::mutex mutex;
+    Fault fault;
+};
+
+// The game's own transport, whose requests bear their number.
+struct Backend::Http : EngineHttp {
+    std::shared_ptr<Traffic> traffic;
+
+    Task<HttpReply> Send(HttpAsk ask) override {
+        const std::shared_ptr<Traffic> kept = traffic;
+        const int number = kept->sent++;
+        ask.headers["Number"] = ToText(number);
+        if (const auto broken = kept->FaultOf(number); broken && broken->delay > 0) ask.timeout = 0.05;
+        ++kept->underWay;
+        HttpReply reply = co_await EngineHttp::Send(std::move(ask));
+        --kept->underWay;
+        co_return reply;
+    }
+};
+
 Backend::Backend(std::function<DateTime()> clock)
-    : clock(std::move(clock)), server([this](const WebServer::Request& request) {
+    : clock(std::move(clock)), traffic(std::make_shared<Traffic>()), server([this](const WebServer::Request& request) {
+          const std::optional<WebServer::Reply> broken = traffic->FaultOf(std::stoi(request.headers.at("number")));
           std::lock_guard lock(mutex);
-          int number = requests++;
-          WebServer::Reply reply;
-          std::optional<WebServer::Reply> broken = fault ? fault(request, number) : std::nullopt;
-          reply = broken ? *broken : Answer(request);
+          WebServer::Reply reply = broken ? *broken : Answer(request);
           reply.headers["Date"] = this->clock().Text("ddd, dd MMM yyyy HH':'mm':'ss 'GMT'");
           return reply;
       }) {}
@@ -69,21 +86,16 @@ OnlineConfig Backend::Config() const {
     config.identity = server.Url("/identity");
     config.token = server.Url("/token");
     config.dbBase = server.Url("/db");
-    auto http = std::make_shared<QuickHttp>();
-    http->underWay = underWay;
+    auto http = std::make_shared<Http>();
+    http->traffic = traffic;
     config.http = http;
     config.clock = clock;
     return config;
 }
 
-void Backend::SetFault(Fault f) {
-    std::lock_guard lock(mutex);
-    fault = std::move(f);
-}
-int Backend::Requests() const {
-    std::lock_guard lock(mutex);
-    return requests;
-}
+void Backend::SetFault(Fault fault) { traffic->Set(std::move(fault)); }
+int Backend::Requests() const { return traffic->sent; }
+int Backend::UnderWay() const { return traffic->underWay; }
 int Backend::SignUps() const {
     std::lock_guard lock(mutex);
     return signUps;

@@ -22,17 +22,18 @@ class Backend {
 public:
     explicit Backend(std::function<DateTime()> clock);
 
-    OnlineConfig Config() const;  // for a client with time-outs a hundredth as long
+    OnlineConfig Config() const;  // for a client
 
-    // Answers instead of the service where it gives a reply; `number` counts requests from 0.
-    using Fault = std::function<std::optional<WebServer::Reply>(const WebServer::Request& request, int number)>;
+    // Answers instead of the service where it gives a reply; `number` counts requests from 0, as the clients send them.
+    // One with a delay never comes: the client soon gives up, while all others have as long as in the game.
+    using Fault = std::function<std::optional<WebServer::Reply>(int number)>;
     void SetFault(Fault fault);
 
     int Requests() const;
     int SignUps() const;
     std::map<std::string, Json::Value> Documents() const;  // fields, by path
     void Put(const std::string& path, Json::Value fields);
-    int UnderWay() const { return *underWay; }  // requests of its clients without an answer so far
+    int UnderWay() const;  // requests of its clients without an answer so far
 
 private:
     std::function<DateTime()> clock;
@@ -40,9 +41,10 @@ private:
     std::map<std::string, Json::Value> documents;
     std::map<std::string, std::string> accounts;  // by refresh token
     std::map<std::string, std::string> tokens;    // accounts by id token
-    int requests = 0, signUps = 0, issued = 0;
-    Fault fault;
-    std::shared_ptr<int> underWay = std::make_shared<int>(0);
+    int signUps = 0, issued = 0;
+    struct Traffic;  // what clients share with it, and may outlive it
+    struct Http;
+    std::shared_ptr<Traffic> traffic;
     WebServer server;
 
     WebServer::Reply Answer(const WebServer::Request& request);

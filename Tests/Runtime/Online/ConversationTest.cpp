@@ -190,10 +190,10 @@ TEST_F(Online, EveryFaultAtEveryStepIsSurvived) {
         WebServer::Reply reply;
     };
     const Case faults[] = {
-        {"401", {.status = 401, .body = "{}"}},  {"404", {.status = 404, .body = "{}"}},
-        {"429", {.status = 429, .body = "{}"}},  {"500", {.status = 500, .body = "<html>"}},
-        {"hang up", {.hangUp = true}},           {"cut", {.body = std::string(1000, '{'), .cut = true}},
-        {"endless", {.body = "{}", .delay = 1}}, {"broken", {.body = "{\"idToken\":[1,\"fields\":"}},
+        {"401", {.status = 401, .body = "{}"}}, {"404", {.status = 404, .body = "{}"}},
+        {"429", {.status = 429, .body = "{}"}}, {"500", {.status = 500, .body = "<html>"}},
+        {"hang up", {.hangUp = true}},          {"cut", {.body = std::string(1000, '{'), .cut = true}},
+        {"endless", {.delay = 3600}},           {"broken", {.body = "{\"idToken\":[1,\"fields\":"}},
     };
     for (const Case& c : faults) {
         for (int step = 0; step < steps; step++) {
@@ -202,9 +202,8 @@ TEST_F(Online, EveryFaultAtEveryStepIsSurvived) {
             for (const std::filesystem::path& file : Files::In(home.path)) std::filesystem::remove(file);
             inbox.clear();
             int from = backend.Requests(), accounts = backend.SignUps();
-            backend.SetFault([&, from, step](const WebServer::Request&, int number) {
-                return number == from + step ? std::optional(c.reply) : std::nullopt;
-            });
+            backend.SetFault(
+                [&, from, step](int number) { return number == from + step ? std::optional(c.reply) : std::nullopt; });
             Converse();
             EXPECT_LE(backend.Requests() - from, steps + 6);  // no storm
             // A new account only where the answer to a sign-up was lost.
