@@ -6,7 +6,6 @@
 #include "Runtime/App/L.h"
 #include "Runtime/App/Score.h"
 #include "Runtime/Duels/Duel.h"
-#include "Runtime/Hud/Duel/DuelNews.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Fx/Haptics.h"
@@ -75,12 +74,7 @@ void DuelView::Build() {
     tTugYou = sum("youv", TL, Breath, Align::TopLeft);
     tTugRiv = sum("rivv", TR, RivalC, Align::TopRight);
 
-    newsPlate = &Rect::Make("news", *top).Place(TC, TC, {0, -82}, {200, 20});
-    newsPlate->alpha = 0;
-    Img(*newsPlate, white, Fade(GlassC, DarkA(0.7f)));
-    Rect& line = Rect::Make("t", *newsPlate);
-    line.Stretch();
-    tNews = &Txt(line, hud.fXBold, 12.5f, RivalC, "", Align::Center);
+    news.Build(*top);
 
     Rect& edge = Rect::Make("edge pulse", *hud.root);
     edge.Stretch();
@@ -110,7 +104,7 @@ void DuelView::ShowTug(double you, double rival) {
     const float k = std::clamp(1 - std::exp(-6 * hud.uiDt), 0.0f, 1.0f);
     tugPos += (TugAt(you, rival) - tugPos) * k;
     SetTug(tug, tugPos);
-    const bool down = news.rivalDown, ahead = you >= rival;
+    const bool down = news.RivalDown(), ahead = you >= rival;
     const Color theirs = down ? Color(0.55f, 0.58f, 0.62f) : RivalC;
     tug.you->color = Fade(Breath, ahead ? 1 : 0.5f);
     tug.rival->color = Fade(theirs, ahead && !down ? 0.5f : 1);
@@ -133,7 +127,7 @@ void DuelView::FinalTen(float left) {
     if (final && finalAt < 0) {
         finalAt = hud.uiNow;
         sim.sound.Sfx("countdown", 0.85f);
-        DuelNews::Say(hud, L::T("10 seconds left!"), Alarm, 2.4f, 4);
+        news.Say(L::T("10 seconds left!"), Alarm, 2.4f, 4);
         Haptics::Impact(0.5f);
     }
     const int second = static_cast<int>(std::ceil(left));
@@ -176,7 +170,7 @@ void DuelView::Update() {
     const RunRef beside = replaying ? RunBeside(sim) : Duel::Rival;
     const double score = sim.G.damage, other = beside ? beside->ScoreAt(sim.G.t) : 0;
     const double you = replaying ? other : score, rival = replaying ? score : other;
-    DuelNews::Tell(hud, beside ? (replaying ? sim.duel.duelPlay.get() : beside.get()) : nullptr, you, rival);
+    news.Tell(beside ? (replaying ? sim.duel.duelPlay.get() : beside.get()) : nullptr, you, rival);
     tug.node->active = tTugYou->rect.active = tTugRiv->rect.active = beside != nullptr;
     scoreRow->active = !beside;
     if (beside)
@@ -187,7 +181,7 @@ void DuelView::Update() {
         ShowScoreRow(L::N("You"), Breath, score, std::max(1e8, score));
 
     if (replaying)
-        DuelNews::BestMomentPace(hud);
+        news.BestMomentPace();
     else
         FinalTen(left);
 }

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "Runtime/Duels/DuelRec.h"
+#include "Runtime/Hud/Duel/DuelNews.h"
 #include "Runtime/Hud/Kit/HudPart.h"
 
 namespace vantorel {
@@ -50,19 +51,7 @@ public:
     Label *tScoreL = nullptr, *tScoreV = nullptr;
     ImageGraphic* scoreFill = nullptr;
 
-    Rect* newsPlate = nullptr;
-    Label* tNews = nullptr;
-    float newsT = 0;  // seconds that the line still shows
-    int newsPrio = 0;
-    // How far the rival's run has been told.
-    struct News {
-        size_t addOn = 0, key = 0;
-        int tier = -1;
-        int lead = 0;  // 1: the player, -1: the rival, 0: open
-        float leadSaidAt = -99;
-        bool rivalDown = false, neckSaid = false;
-        bool paceIn = false, paceOut = false;  // a replay came to the best moment, and past it
-    } news;
+    DuelNews news{hud};  // below the race
 
     ImageGraphic* edgePulse = nullptr;  // around the whole screen
     int lastTick = -1;                  // second

@@ -15,18 +15,20 @@
 
 namespace vantorel {
 
-namespace {
-
-constexpr float RATE = 36;          // samples a second
-constexpr float START = 4;          // the score at which the trace leaves the left edge
-constexpr float CELEBRATED = 4.3f;  // a best score below this one isn't spoken of
-
 // What the run is after: its line, its flag, and how far the score has come.
-struct Aim {
+struct MeterView::Aim {
     enum Kind { Duel, Replay, Best, BestToday, NewBest, Endless, Open, Opening, Fight, BossAt, PortalAt } kind;
     float number = 0;
     float m = 1;
 };
+
+namespace {
+
+using Aim = MeterView::Aim;
+
+constexpr float RATE = 36;          // samples a second
+constexpr float START = 4;          // the score at which the trace leaves the left edge
+constexpr float CELEBRATED = 4.3f;  // a best score below this one isn't spoken of
 
 Aim AimOf(const Sim& sim, float score) {
     const CityDef& def = sim.city.def;
@@ -197,24 +199,22 @@ void MeterView::ShowScore(float score, float udt) {
     }
 }
 
-static void ShowAim(Hud& hud, const Aim& aim) {
-    using K = HudKit;
+void MeterView::ShowAim(const Aim& aim) {
     const int key = aim.kind * 100000 + Score::Hundredths(aim.number);
-    if (key != hud.meter.goalShown) {
-        hud.meter.goalShown = key;
-        hud.meter.tGoal->text = TextOf(aim);
+    if (key != goalShown) {
+        goalShown = key;
+        tGoal->text = TextOf(aim);
         const bool best = aim.kind == Aim::Best || aim.kind == Aim::BestToday;
         const bool boss = aim.kind == Aim::Fight || aim.kind == Aim::BossAt;
-        hud.meter.flag->active =
-            best || boss || aim.kind == Aim::PortalAt || aim.kind == Aim::Open || aim.kind == Aim::Opening;
-        hud.meter.flagIcon.Set(best ? K::Ic::Podium : boss ? K::Ic::Skull : K::Ic::Portal);
-        hud.meter.flagPole->color = hud.meter.flagIcon.icon->color = best ? K::Glint : boss ? K::Alarm : K::Violet;
-        hud.meter.tGoal->rect.position = {hud.meter.flag->active ? -17 : 0, -9};
+        flag->active = best || boss || aim.kind == Aim::PortalAt || aim.kind == Aim::Open || aim.kind == Aim::Opening;
+        flagIcon.Set(best ? Ic::Podium : boss ? Ic::Skull : Ic::Portal);
+        flagPole->color = flagIcon.icon->color = best ? Glint : boss ? Alarm : Violet;
+        tGoal->rect.position = {flag->active ? -17 : 0, -9};
     }
-    const bool reached = aim.m >= 1 && hud.sim.portal.PortalTarget() > 0;
+    const bool reached = aim.m >= 1 && sim.portal.PortalTarget() > 0;
     const float wave = reached ? std::sin(5 * static_cast<float>(Clock::Real())) : 0;
-    hud.meter.flagIcon.icon->color.a = reached ? 0.75f + 0.25f * wave : 1;
-    hud.meter.flagIcon.icon->rect.Parent()->scale = Vec2(1 + 0.12f * wave);
+    flagIcon.icon->color.a = reached ? 0.75f + 0.25f * wave : 1;
+    flagIcon.icon->rect.Parent()->scale = Vec2(1 + 0.12f * wave);
 }
 
 void MeterView::ShowChallenge() {
@@ -246,7 +246,7 @@ void MeterView::Update(float udt) {
     const float score = Score::VantOf(G.damage);
     const Aim aim = AimOf(sim, score);
     ShowScore(score, udt);
-    ShowAim(hud, aim);
+    ShowAim(aim);
     ShowChallenge();
 
     // Beyond the portal the city may ask for a higher score.

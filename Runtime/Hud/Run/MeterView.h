@@ -15,6 +15,8 @@ public:
     void Reset();
     void Update(float udt);
 
+    struct Aim;  // what the run is after: Meter.cpp
+
     static constexpr int SAMPLES = 117;
     static constexpr float WIDTH = 232, HEIGHT = 17, RULE_H = 6;
 
@@ -39,6 +41,7 @@ private:
     float Sample(float swing);
     void Trace(float m, float swing, float udt);
     void ShowScore(float score, float udt);
+    void ShowAim(const Aim& aim);
     void ShowChallenge();
 };
 

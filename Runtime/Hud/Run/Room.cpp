@@ -24,7 +24,7 @@ float RoomView::Box::Distance(const Box& other) const {
 
 void RoomView::Build() {
     plates = {hud.meter.rect,         hud.alert.rect, hud.alert.pauseBtn, hud.vitals.rect,
-              hud.combo.rect,         hud.boss.rect,  hud.duel.top,       hud.duel.newsPlate,
+              hud.combo.rect,         hud.boss.rect,  hud.duel.top,       hud.duel.news.rect,
               hud.duel.replayButtons, hud.touch.keys, hud.touch.stickBase};
     std::erase(plates, nullptr);
     for (const TouchView::TBtn& b : hud.touch.buttons) plates.push_back(b.rect);

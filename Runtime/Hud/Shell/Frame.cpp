@@ -130,8 +130,7 @@ void Hud::BeginRun() {
     }
     banner.age = BannerView::LIFE;
     banner.rect->alpha = combo.rect->alpha = boss.rect->alpha = 0;
-    duel.news = {};
-    duel.newsT = 0;
+    duel.news.Reset();
     duel.tugPos = 0.5f;
     meter.Reset();
     touch.ApplyCaptions();

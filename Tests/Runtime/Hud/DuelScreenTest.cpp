@@ -243,9 +243,9 @@ TEST_P(DuelScreen, TellsAChangedLeadAtMostEveryFourSeconds) {
         int times = 0;
         for (float passed = 0; passed < seconds; passed += test::GameDriver::Step) {
             sim.G.damage = part * Duel::Rival->ScoreAt(sim.G.t);
-            const float before = Screen().duel.newsT;
+            const float before = Screen().duel.news.left;
             game->Frame();
-            times += Screen().duel.newsT > before && Screen().duel.newsPrio == 2;
+            times += Screen().duel.news.left > before && Screen().duel.news.rank == 2;
         }
         return times;
     };
