@@ -82,19 +82,20 @@ public:
     class LobbyScreen& lobby;
     class KaijuPanel& kaiju;
     class LadderScreen& ladder;
-    // The cards on them: Home, Rewards.
+    // The cards on them: Home, Rewards, Duel.
     class MenuCards& cards;        // what they have in common, and which one is in front
     class LossCard& loss;          // whose progress was damaged
     class CalendarCard& calendar;  // the daily reward
     class ReminderCard& reminder;  // whether reminders are wanted
     class BeatenCard& beaten;      // who beat the player's runs
-    class CrateTray& crates;       // on the hub
+    class CrateTray& crates;       // on the hub, where they are opened
     class CrateSheet& crateSheet;  // one that isn't ready
     class RevealCard& reveal;      // what was in one
     class QuestCard& quests;
     class PassCard& pass;
     class SeasonCard& season;  // how the last one ended
     class GemShop& gems;
+    class PromotionCard& promotion;  // what a new league brings
     // What plays on them: Map, Kaiju, Rewards, Home.
     class MapShow& mapShow;      // celebrates a won run
     class RivalShow& rivalShow;  // introduces duels
@@ -113,7 +114,7 @@ public:
     // --- Every frame
     bool pointerInput = true;  // fingers and mouse steer the kaiju
     void Update(float dt);     // seconds, unscaled
-    void Back();               // one step for each press
+    void Back();               // one step for each press: Shell/Keys.cpp has their order
     bool HidesCity() const;    // an opaque screen covers all of it
 
     // --- Room
@@ -133,7 +134,7 @@ private:
     void UpdateCover();
     void ShowScreens();
     void UpdateMenu();
-    void ChooseScreen();
+    void ChooseScreen();  // which one opens where none is: at the start, after a run
     void ChangeLanguage();
     void MenuKeys();
     void Enter();  // the key, outside play

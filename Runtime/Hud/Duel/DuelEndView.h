@@ -65,9 +65,6 @@ public:
     float momentT = -1;
     int promotion = 0, promotionSlot = 0;
     bool firstReach = false;
-    LeagueStrip::Strip promoStrip;
-    Rect* promoCard = nullptr;  // none until it was shown
-    Label *tPromoName = nullptr, *tPromoLines = nullptr;
 
     bool waiting = false;  // for the rival's run to come
     bool doubled = false;
@@ -83,7 +80,6 @@ public:
     inline static std::string rematched;  // the run that was raced again last
 
 private:
-    void BuildPromotion();
     void BuildGoal();
     void BuildButtons();
     void ShowReplayEnd();
@@ -96,7 +92,6 @@ private:
     void UpdateLeagueRow(float udt);
     void ArmMoments();
     void UpdateMoments(float udt);
-    void ShowPromotion(int league);
 };
 
 }  // namespace vantorel

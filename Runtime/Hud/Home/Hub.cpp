@@ -8,6 +8,7 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelMatch.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
+#include "Runtime/Hud/Duel/PromotionCard.h"
 #include "Runtime/Hud/Home/BeatenCard.h"
 #include "Runtime/Hud/Home/CalendarCard.h"
 #include "Runtime/Hud/Home/CityPick.h"
@@ -118,9 +119,8 @@ void HubScreen::Update() {
 }
 
 bool HubScreen::PopUp() const {
-    const Rect* promotion = hud.duelEnd.promoCard;
     return hud.calendar.IsOpen() || hud.gearShow.on || hud.reveal.IsOpen() || hud.season.IsOpen() ||
-           hud.beaten.IsOpen() || hud.reminder.IsOpen() || (promotion && promotion->active);
+           hud.beaten.IsOpen() || hud.reminder.IsOpen() || hud.promotion.IsOpen();
 }
 
 bool HubScreen::Covered() const { return hud.pause.mapSettings || hud.quests.IsOpen() || hud.pass.IsOpen(); }

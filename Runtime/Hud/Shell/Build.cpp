@@ -3,6 +3,7 @@
 #include "Runtime/App/LoadClock.h"
 #include "Runtime/App/Platform.h"
 #include "Runtime/Clips/Clip.h"
+#include "Runtime/Hud/Duel/PromotionCard.h"
 #include "Runtime/Hud/Home/BeatenCard.h"
 #include "Runtime/Hud/Home/CalendarCard.h"
 #include "Runtime/Hud/Home/CityPick.h"
@@ -58,6 +59,7 @@ struct Hud::MenuParts {
     PassCard pass{hud};
     SeasonCard season{hud};
     GemShop gems{hud};
+    PromotionCard promotion{hud};
     MapShow mapShow{hud};
     RivalShow rivalShow{hud};
     MapFx mapFx{hud};
@@ -91,6 +93,7 @@ Hud::Hud(Sim& sim, std::shared_ptr<const VantAssets> assets)
       pass(menuParts->pass),
       season(menuParts->season),
       gems(menuParts->gems),
+      promotion(menuParts->promotion),
       mapShow(menuParts->mapShow),
       rivalShow(menuParts->rivalShow),
       mapFx(menuParts->mapFx),

@@ -9,6 +9,7 @@
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
+#include "Runtime/Hud/Duel/PromotionCard.h"
 #include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/League/LadderScreen.h"
@@ -203,7 +204,7 @@ TEST_P(DuelScreen, LeadsToWhatTheResultAdvisesAndToTheLeagues) {
         ASSERT_TRUE(Shows(Card::Result));
         Wait();
         if (promoted)
-            Press(*Screen().duelEnd.promoCard->Child("panel")->Child("btn All leagues"));
+            Press(*Screen().promotion.card->Child("panel")->Child("btn All leagues"));
         else
             Press(*Screen().duelEnd.buttons2[1].node);
         ASSERT_TRUE(game->Until(
