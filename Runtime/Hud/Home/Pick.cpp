@@ -64,7 +64,7 @@ void CityPick::Update(bool onTitle) {
         Rect& dim = Rect::Make("preview dim", *hud.root);
         dim.Stretch();
         Img(dim, white, {0.03f, 0.05f, 0.08f, 0});
-        dim.SetBefore(*hud.titleCard);  // above the city, below the menu
+        dim.SetBefore(*hud.menuFloor);  // above the city, below the menu
         previewDim = &dim;
     }
     float& alpha = previewDim->graphic->color.a;

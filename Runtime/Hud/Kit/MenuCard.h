@@ -1,4 +1,4 @@
-// A modal card of the menu, made when it is first shown.
+// A modal card of the menu. Each builds its own with MenuCards::Modal, most when they are first shown.
 #pragma once
 
 #include "Runtime/Hud/Kit/HudPart.h"
@@ -14,7 +14,7 @@ public:
         if (card) card->active = false;
     }
 
-    Rect* card = nullptr;  // none until it was shown
+    Rect* card = nullptr;  // none until it is built
 
 protected:
     void Raise() const {  // in front of all others

@@ -413,7 +413,7 @@ void MapShow::End() {
     o.reset();
     m.told = {};
     hud.mapFx.Clear();
-    if (hud.mapFx.banMap) hud.mapFx.banMap->active = false;
+    if (hud.mapFx.banner) hud.mapFx.banner->active = false;
     if (hud.frozen.stage != 0) hud.frozen.Drop();
 
     int town = nextRegion >= 0 ? nextRegion : next >= 0 ? next : c.next;

@@ -48,25 +48,25 @@ static bool Animate(MapFx::Fx& fx, float now, float dt) {
 // The region's name over the map -------------------------------------------------------------------------------------
 
 void MapFx::BuildBanner() {
-    banMap = &Rect::Make("conquered", *hud.map.card).Place({0.5f, 0.3f}, MID, {0, -14}, {700, 110});
-    banMap->takesTaps = false;
+    banner = &Rect::Make("conquered", *hud.map.card).Place({0.5f, 0.3f}, MID, {0, -14}, {700, 110});
+    banner->takesTaps = false;
     Label& kicker =
-        TxtAt(*banMap, "kicker", TC, {0, 0}, {700, 14}, hud.fType, 11, Glint, L::T("Region conquered"), 14, true);
+        TxtAt(*banner, "kicker", TC, {0, 0}, {700, 14}, hud.fType, 11, Glint, L::T("Region conquered"), 14, true);
     kicker.material = hud.matType;
-    tBanName = &TxtAt(*banMap, "name", TC, {0, -18}, {700, 64}, hud.fBlack, 58, Ink, "", 2, true);
+    tBanName = &TxtAt(*banner, "name", TC, {0, -18}, {700, 64}, hud.fBlack, 58, Ink, "", 2, true);
     tBanName->material = hud.matShadow;
     Fit(*tBanName, 0.5f);
-    banRule = &Rect::Make("rule", *banMap).Place(TC, TC, {0, -88}, {220, 2});
-    Img(*banRule, white, Glint);
+    bannerRule = &Rect::Make("rule", *banner).Place(TC, TC, {0, -88}, {220, 2});
+    Img(*bannerRule, white, Glint);
 }
 
 void MapFx::AnimateBanner(float now) {
-    if (!banMap || !banMap->active) return;
+    if (!banner || !banner->active) return;
     const float a = now - banAt, in = Ease::OutQ(M3::Clamp01(a / 0.3f));
-    banMap->alpha = a < 2.1f ? in : 1 - M3::Clamp01((a - 2.1f) / 0.4f);
-    banMap->scale = Vec2(1.18f - 0.18f * in);
-    banRule->size.x = 220 * Ease::OutQ(M3::Clamp01(2 * (a - 0.1f)));
-    banMap->active = a <= 2.5f;
+    banner->alpha = a < 2.1f ? in : 1 - M3::Clamp01((a - 2.1f) / 0.4f);
+    banner->scale = Vec2(1.18f - 0.18f * in);
+    bannerRule->size.x = 220 * Ease::OutQ(M3::Clamp01(2 * (a - 0.1f)));
+    banner->active = a <= 2.5f;
 }
 
 // A new skin ---------------------------------------------------------------------------------------------------------
@@ -137,11 +137,11 @@ void MapFx::Clear() {
 }
 
 void MapFx::RegionBanner(int capital) {
-    if (!banMap) BuildBanner();
+    if (!banner) BuildBanner();
     tBanName->text = L::T(City::Regions()[Progress::RegionOf(capital)].name);
     banAt = hud.uiNow;
-    banMap->active = true;
-    banMap->SetLast();
+    banner->active = true;
+    banner->SetLast();
 }
 
 void MapFx::SkinToast(const SkinDef& skin) {

@@ -35,8 +35,8 @@ public:
     std::vector<Fx> all;
 
     // Each is made when it is first shown.
-    Rect *banMap = nullptr, *banRule = nullptr;
-    Rect* toast = nullptr;  // about a new skin
+    Rect *banner = nullptr, *bannerRule = nullptr;  // a region is conquered
+    Rect* toast = nullptr;                          // about a new skin
 
 private:
     void BuildBanner();

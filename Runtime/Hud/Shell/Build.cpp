@@ -170,8 +170,8 @@ void Hud::Build() {
     banner.Build();
     LoadClock::Part("PowerHud", [this] { powerUps.Build(); });
     LoadClock::Part("Touch", [this] { touch.Build(); });
-    titleCard = stretched("title", *root);
-    titleCard->takesTaps = false;
+    menuFloor = stretched("title", *root);
+    menuFloor->takesTaps = false;
     LoadClock::Part("End", [this] { end.Build(); });
     LoadClock::Part("DuelEnd", [this] { duelEnd.Build(); });
     LoadClock::Part("Win", [this] { win.Build(); });
@@ -196,7 +196,7 @@ void Hud::Build() {
         cover->graphic->color.a = 0;
         coverFrame = &stretched("carry", *cover)->Show<RawGraphic>(Carry);
     }
-    if (Level::Previewing) cover->SetBefore(*titleCard);
+    if (Level::Previewing) cover->SetBefore(*menuFloor);
 
     LoadClock::Part("Intro", [this] { intro.Build(); });
     LoadClock::PartsSay("hud parts");

@@ -12,8 +12,8 @@ struct ShellView {
     float showDt = 0;           // seconds by which what is told goes on: it waits while a frame hangs
     int runShown = -1;          // by Sim::RunNo
 
-    Rect *calloutRoot = nullptr, *safe = nullptr, *runRoot = nullptr;  // `hud` holds what is seen in a run
-    Rect* titleCard = nullptr;  // empty; what belongs below the cards of the menu is put in its place
+    Rect *calloutRoot = nullptr, *safe = nullptr, *runRoot = nullptr;  // `runRoot` holds what is seen in a run
+    Rect* menuFloor = nullptr;  // empty; what belongs below the menu is put right before it
 
     RectRef cover;                     // from the start until the first pictures are ready
     RawGraphic* coverFrame = nullptr;  // a picture of the last scene on it
@@ -28,8 +28,8 @@ struct ShellView {
     double backAt = -1;  // on Clock::Real
     bool wasTitle = false;
 
-    inline static bool TitleSeen = false;  // a run was started in this process
-    inline static bool HomeIsMap = false;
+    inline static bool TitleSeen = false;  // the title screen isn't shown again in this process
+    inline static bool HomeIsMap = false;  // the menu returns to the map, else to the hub
 };
 
 }  // namespace vantorel
