@@ -126,8 +126,8 @@ WebServer::Reply Backend::Account(const WebServer::Request& request) {
     auto account = accounts.find(at == std::string::npos ? "" : "refresh+" + request.body.substr(at + 24));
     if (account == accounts.end()) return Error(400, "INVALID_REFRESH_TOKEN");
     tokens[id] = account->second;
-    return {.body = Format("{{\"id_token\":\"{0}\",\"refresh_token\":\"{1}\",\"user_id\":\"{2}\",\"expires_in\":3600}}",
-                           id, account->first, account->second)};
+    // The refresh token stays good and isn't repeated.
+    return {.body = Format("{{\"id_token\":\"{0}\",\"user_id\":\"{1}\",\"expires_in\":3600}}", id, account->second)};
 }
 
 // --- Documents -----------------------------------------------------------------------------------------------------

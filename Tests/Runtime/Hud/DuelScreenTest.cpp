@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "Engine/Input.h"
 #include "Engine/Store.h"
@@ -138,8 +139,11 @@ TEST_P(DuelScreen, LeadsFromTheTitleThroughAResultTheRivalsRunAndARematchHome) {
 TEST_P(DuelScreen, HidesNothingFromAThumbThatIsStillFighting) {
     Store::SetInt("vantorel.duel.played", 3);  // the first add-on, which leads home, was given
     Press(*Screen().hub.duelGo->Child("btn Duel"));
+    std::string before;
     for (int duel = 0; duel < 10; ++duel) {
         ASSERT_TRUE(Racing(false));
+        const std::string rival = Duel::KeyOf(Duel::Rival.get());
+        EXPECT_NE(rival, std::exchange(before, rival)) << "the next duel is against somebody else";
         Finish(duel % 2 == 0 ? 0.5 : -0.5);
         const Hud* screen = Hud::live;
         const auto corners = Screen().duelEnd.buttons[0].node->Corners();

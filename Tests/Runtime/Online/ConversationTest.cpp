@@ -141,6 +141,10 @@ TEST_F(Online, TwoPlayersMeet) {
     EXPECT_TRUE(RunMeta::ValidId(inbox[0].by));
     EXPECT_EQ(inbox[0].Line(), Names::Current() + " beat your run in the Alps");
     EXPECT_EQ(RunsOf(Names::Current()), 1);
+    StartOnline();
+    OnlineDuels::Prefetch(0, 0);
+    Settle();
+    EXPECT_FALSE(OnlineDuels::Ready) << "he has raced Ann, and nobody races himself";
 }
 
 TEST_F(Online, UploadsArePaced) {

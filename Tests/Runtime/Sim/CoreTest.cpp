@@ -207,6 +207,25 @@ TEST_F(Runs, HitsInARowPayMore) {
     EXPECT_FLOAT_EQ(sim.AddDamage(100), 100);
 }
 
+// Saved progress and every screen know the stars by these bits.
+TEST_F(Runs, TheCityItsChallengeAndItsBarHaveAStarEach) {
+    Begin(0);
+    for (const bool challenge : {false, true}) {
+        for (const bool fast : {false, true}) {
+            S().goals.ChallengeDone = challenge;
+            S().G.t = fast ? 0 : 1e6f;
+            EXPECT_EQ(S().goals.RunStars(), 1 + 2 * challenge + 4 * fast);
+        }
+    }
+}
+
+TEST_F(Runs, NothingHealsBeyondFullHealth) {
+    Begin(0);
+    S().M.hp = 90;
+    S().powers.Grant(PU::Armour);
+    EXPECT_EQ(S().M.hp, 100);
+}
+
 TEST_F(Runs, CalloutsAreSummedUp) {
     Begin(0);
     std::vector<std::string> said;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <functional>
 
 #include "Engine/Camera.h"
 #include "Engine/Node.h"
@@ -71,6 +72,16 @@ TEST_F(MilitaryBoss, EachCanBeBeaten) {
             sim, [&] { return sim.bosses.PortalGateOpen(); }, 5.6f));
         sim.bosses.ResetBoss();
         EXPECT_EQ(sim.bosses.work->bossRoot->ChildCount(), 0u);
+    }
+}
+
+TEST_F(MilitaryBoss, TheMechComesDownFromEveryJump) {
+    Sim& sim = In(4);
+    const auto jumping = [&] { return sim.bosses.boss->act == 2; };
+    for (int jump = 0; jump < 3; jump++) {
+        sim.M.hp = 100;
+        ASSERT_TRUE(Until(sim, jumping, 30)) << jump;
+        ASSERT_TRUE(Until(sim, std::not_fn(jumping), 5)) << jump;
     }
 }
 
