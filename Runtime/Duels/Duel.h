@@ -170,6 +170,7 @@ struct Duel {
     static int StyleOf(int seed);  // the region whose buildings the city has
     static float HourOf(int seed);
     static int DistrictFor(int number);  // a city's seed; the numbers go round the regions
+    static int NextDistrict();           // of a duel against oneself: each region in turn
     static bool FirstDuelNight() { return Played() == 0 && !Watching; }
 
     static std::vector<Vec3> SpotCandidates(int seed, bool arena);  // where the kaiju may start, the best first
@@ -189,7 +190,15 @@ struct Duel {
 
     static float AdjVant(const DuelRec* run);  // the score, without what the city makes easy or hard
     static int LeagueOfRun(const DuelRec* run) { return LeagueOfVant(AdjVant(run)); }
-    static RunRef PickRival(const std::vector<RunRef>& pool);
+
+    // Who needs a rival asks one of these. None: there isn't any run yet.
+    static RunRef NextRival(const RunRef& raced = {});  // for the hub, and after a duel: not that one again
+    static RunRef LocalRival();    // for the map: one of the game's own runs, or else the player's latest
+    static RunRef RivalForShow();  // for the show that opens duels: one in another skin than the player's
+    static RunRef PickRival(const std::vector<RunRef>& pool);  // who fits best in a list
+
+    // To be offered when found online: hardly to be beaten, while one of the game's own runs would be a match.
+    static bool TooStrong(const DuelRec* run);
 
     // --- Runs on this computer ----------------------------------------------------------------------------------
 

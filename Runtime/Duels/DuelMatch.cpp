@@ -10,7 +10,6 @@
 #include "Engine/Store.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Meta/Daily.h"
-#include "Runtime/Online/RunMeta.h"
 
 namespace vantorel {
 
@@ -190,10 +189,9 @@ const std::vector<int>& DuelMatch::KnownDistricts() {
 
 // --- Candidates ----------------------------------------------------------------------------------------------------
 
-std::function<float(const RunMeta&)> DuelMatch::Ranker() {
-    return [skill = Skill(), want = Target()](const RunMeta& row) {
-        float chance = WinChance(static_cast<float>(row.vantorel) - Offset(row.seed), skill.mu, skill.sigma);
-        return std::abs(chance - want) + (chance < MIN_CHANCE ? 1 : 0);
+std::function<float(float m)> DuelMatch::Ranker() {
+    return [skill = Skill(), want = Target()](float m) {
+        return std::abs(WinChance(m, skill.mu, skill.sigma) - want) + (skill.Fair(m) ? 0 : 1);
     };
 }
 

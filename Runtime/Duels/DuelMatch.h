@@ -9,7 +9,6 @@
 namespace vantorel {
 
 struct DuelRec;
-struct RunMeta;
 
 struct DuelMatch {
     static constexpr float MU0 = 7.3f;  // what is expected of a new player, and how sure that is
@@ -53,6 +52,7 @@ struct DuelMatch {
 
     struct Estimate {
         float mu, sigma;
+        bool Fair(float m) const { return WinChance(m, mu, sigma) >= MIN_CHANCE; }
     };
     static Estimate Skill(const History& form);
     static Estimate Skill() { return Skill(Form()); }
@@ -70,8 +70,8 @@ struct DuelMatch {
 
     // --- Candidates ---------------------------------------------------------------------------------------------
 
-    // How far a row of a league list is from the wanted chance; lower is better.
-    static std::function<float(const RunMeta&)> Ranker();
+    // How far a run with an adjusted score is from the wanted chance; lower is better, and from 1 on it is unfair.
+    static std::function<float(float m)> Ranker();
 
     template <class T>
     struct Ranked {

@@ -7,7 +7,6 @@
 #include "Engine/Log.h"
 #include "Engine/Store.h"
 #include "Runtime/Duels/Duel.h"
-#include "Runtime/Duels/DuelMatch.h"
 #include "Runtime/Services/Telemetry.h"
 
 namespace vantorel {
@@ -98,20 +97,13 @@ Task<void> OnlineDuels::Fetch(int league, int power) {
     if (client != c) co_return;
     if (Question{league, power} != asked) {
         Prefetch(asked.league, asked.power);
-    } else if (!rival || Unfair(rival->rec.get())) {
+    } else if (!rival || Duel::TooStrong(rival->rec.get())) {
         nextTry = Now() + TimeSpan::Seconds(RETRY);
     } else {
         Ready = rival;
         answered = asked;
         Changed++;
     }
-}
-
-// Too strong, while one of the runs that ship with the game would be a match.
-bool OnlineDuels::Unfair(const DuelRec* run) {
-    DuelMatch::Estimate skill = DuelMatch::Skill();
-    auto fair = [&](float m) { return DuelMatch::WinChance(m, skill.mu, skill.sigma) >= DuelMatch::MIN_CHANCE; };
-    return !fair(Duel::AdjVant(run)) && fair(Duel::BundledMinAdj());
 }
 
 std::shared_ptr<Rival> OnlineDuels::RivalOf(const RunRef& run) {

@@ -44,7 +44,6 @@ private:
     static Task<void> ReadInbox();
     static Task<void> Ended(std::shared_ptr<DuelsClient> client, RunRef run, std::shared_ptr<Rival> raced, int league,
                             bool won);
-    static bool Unfair(const DuelRec* run);
 };
 
 }  // namespace vantorel

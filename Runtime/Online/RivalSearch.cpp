@@ -51,7 +51,7 @@ Task<std::optional<RunList>> DuelsClient::ListOf(int league) {
 
 std::vector<RunMeta> DuelsClient::Candidates(const std::vector<RunMeta>& rows, int power, const std::string& me,
                                              const std::vector<std::string>& skip) {
-    std::function<float(const RunMeta&)> rank = DuelMatch::Ranker();
+    std::function<float(float)> rank = DuelMatch::Ranker();
     std::vector<RunMeta> kept;
     std::map<std::string, float> keys;
     for (const RunMeta& row : rows) {
@@ -62,7 +62,8 @@ std::vector<RunMeta> DuelsClient::Candidates(const std::vector<RunMeta>& rows, i
         if (!fits) continue;
         kept.push_back(row);
         // Bots stand back a little, and equals change places.
-        keys[row.id] = rank(row) + (row.synthetic ? SYNTHETIC_BEHIND : 0) + 0.04f * Cosmetic::Value();
+        keys[row.id] = rank(static_cast<float>(row.vantorel) - DuelMatch::Offset(row.seed)) +
+                       (row.synthetic ? SYNTHETIC_BEHIND : 0) + 0.04f * Cosmetic::Value();
     }
     std::set<int> districts = Duel::RecentDistricts();
     std::vector<RunMeta> ordered;

@@ -1,11 +1,10 @@
 #include "Runtime/Hud/Duel/DuelWays.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "Engine/Store.h"
 #include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"
-#include "Runtime/City/City.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
 #include "Runtime/Hud/Home/HubScreen.h"
@@ -47,8 +46,7 @@ void Next(Hud&) {
     }
     Tell("next");
     DuelEndView::liveEnd.reset();
-    const RunRef rival = HubScreen::NextRival();
-    DuelWays::ToDuel(Duel::KeyOf(rival.get()) != Duel::KeyOf(Duel::Rival.get()) ? rival : nullptr);
+    DuelWays::ToDuel(Duel::NextRival(Duel::Rival));
 }
 
 // The hub gives way to them as soon as it opens.
@@ -168,16 +166,6 @@ void DuelWays::Leave(Sim& sim) {
     ToHub();
 }
 
-// The city of a duel against oneself: each region in turn.
-static int NextDistrict() { return Duel::DistrictFor(static_cast<int>(Duel::Own(-1).size() % City::Regions().size())); }
-
-RunRef DuelWays::LocalRival() {
-    if (RunRef run = Duel::PickRival(Duel::Bundled())) return run;
-    for (const auto& path : Duel::Own(NextDistrict()))
-        if (RunRef run = Duel::Load(path); Duel::SameRules(run.get())) return Duel::LastRunAtStart = run;
-    return nullptr;
-}
-
 void DuelWays::ToDuel(const RunRef& named) {
     Hud::TitleSeen = true;
     // The way back from the duel leads to the town that was chosen on the map.
@@ -185,8 +173,8 @@ void DuelWays::ToDuel(const RunRef& named) {
     if (hud && Hud::HomeIsMap && hud->map.world && Progress::IsUnlocked(hud->map.selected))
         Store::SetInt(Level::PREF, hud->map.selected);
     if (named != Duel::LastRunAtStart) Duel::LastRunAtStart = nullptr;
-    const RunRef rival = Duel::SameRules(named.get()) ? named : DuelWays::LocalRival();
-    DuelLevel::LoadDuel(rival ? rival->seed : NextDistrict(), rival, nullptr, true);
+    const RunRef rival = Duel::SameRules(named.get()) ? named : Duel::LocalRival();
+    DuelLevel::LoadDuel(rival ? rival->seed : Duel::NextDistrict(), rival, nullptr, true);
 }
 
 }  // namespace vantorel

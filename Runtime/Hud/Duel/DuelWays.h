@@ -16,9 +16,8 @@ struct DuelWays {
     static void Press(Hud& hud, DuelPress which);
     // Into a duel, through its lobby: against that run if it still counts, or else one that the game finds.
     static void ToDuel(const RunRef& named = {});
-    static void ToHub();          // and home
-    static void Leave(Sim& sim);  // before its end
-    static RunRef LocalRival();   // one of the game's own runs, or else the player's latest; none before the first run
+    static void ToHub();                                 // and home
+    static void Leave(Sim& sim);                         // before its end
     static DuelEndView::LiveEnd EndNow(const Hud& hud);  // the player's result, also while the rival's run is watched
 };
 

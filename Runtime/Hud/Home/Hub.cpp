@@ -6,7 +6,6 @@
 #include "Runtime/App/L.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/Duels/Duel.h"
-#include "Runtime/Duels/DuelMatch.h"
 #include "Runtime/Hud/Duel/DuelWays.h"
 #include "Runtime/Hud/Duel/PromotionCard.h"
 #include "Runtime/Hud/Home/BeatenCard.h"
@@ -46,19 +45,9 @@ static void NoteVisit() {
     Store::Save();
 }
 
-// Who keeps losing is spared a rival found online that is clearly too strong.
-static bool TooStrong(const DuelRec* run) {
-    return DuelMatch::Streak(DuelMatch::Form(), 'L') >= 3 && DuelMatch::ChanceAgainst(run) < DuelMatch::Target() - 0.2f;
-}
-
-RunRef HubScreen::NextRival() {
-    const auto& online = OnlineDuels::Ready;
-    return online && !TooStrong(online->rec.get()) ? online->rec : DuelWays::LocalRival();
-}
-
 void HubScreen::ChooseRival() {
     onlineShown = OnlineDuels::Changed;
-    rival = NextRival();
+    rival = Duel::NextRival();
     Refresh();
 }
 

@@ -31,10 +31,9 @@ public:
     void Refresh();  // rewrites what it says
     void Press();    // Enter
 
-    bool PopUp() const;         // one is up
-    bool Covered() const;       // a full card hides it
-    float QuietFor() const;     // seconds since it opened, if nothing has popped up
-    static RunRef NextRival();  // the next to race, or none
+    bool PopUp() const;      // one is up
+    bool Covered() const;    // a full card hides it
+    float QuietFor() const;  // seconds since it opened, if nothing has popped up
     static void NoteSeen(const char* part, bool shown);
 
     RunRef rival;  // who the next duel is against, or none

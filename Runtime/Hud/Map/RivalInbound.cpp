@@ -23,25 +23,6 @@ namespace vantorel {
 
 static float FaceTo(const Vec3& a, const Vec3& b) { return std::atan2(b.x - a.x, b.z - a.z); }
 
-// As strong as the one that the game would choose, but in another skin than the player's.
-static RunRef RivalForShow() {
-    const std::vector<RunRef> pool = Duel::Bundled();
-    const RunRef picked = Duel::PickRival(pool);
-    const std::string& worn = Skins::Worn().id;
-    if (!picked || picked->skin != worn) return picked;
-    const int league = Duel::LeagueOfRun(picked.get());
-    RunRef best = picked;
-    float nearest = 1;
-    for (const RunRef& run : pool) {
-        if (run->skin == worn || !Duel::SameRules(run.get()) || Duel::LeagueOfRun(run.get()) != league) continue;
-        const float d = Duel::AdjVant(run.get()) - Duel::AdjVant(picked.get());
-        if (std::abs(run->Power() - picked->Power()) > 2 || d < -0.3f || d > 0.05f || std::abs(d) >= nearest) continue;
-        best = run;
-        nearest = std::abs(d);
-    }
-    return best;
-}
-
 static const SkinDef& SkinOf(const DuelRec* run) {
     const SkinDef* skin = run ? Skins::Find(run->skin) : nullptr;
     if (!skin) skin = Skins::Find("caldera");
@@ -221,7 +202,7 @@ void RivalShow::Begin() {
     if (!ui.root) Build();
     static_cast<RivalStory&>(*this) = {};
     MapWorld& world = *m.world;
-    rival = RivalForShow();
+    rival = Duel::RivalForShow();
     clock0 = world.showT;
     world.PlaceKaiju();
     me = world.kaiju->pos;
