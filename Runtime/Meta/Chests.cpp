@@ -1,13 +1,14 @@
 #include "Runtime/Meta/Chests.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <map>
 
 #include "Engine/Cosmetic.h"
 #include "Engine/Format.h"
+#include "Engine/Split.h"
 #include "Engine/Store.h"
-#include "Runtime/App/L.h"
 #include "Runtime/Meta/Currencies.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Online/Json.h"
@@ -16,12 +17,7 @@
 
 namespace vantorel {
 
-const std::array<const char*, 3> Chests::NAMES = {L::N("Supply crate"), L::N("Field crate"), L::N("Titan crate")};
-
-std::string Chests::LowerName(int kind) {
-    static constexpr std::array<const char*, 3> names = {"supply", "field", "titan"};
-    return names[std::clamp(kind, 0, 2)];
-}
+std::string Chests::LowerName(int kind) { return Lowered(SHORT[std::clamp(kind, 0, Eco::CHEST_KINDS - 1)]); }
 
 // --- The tray in the store ----------------------------------------------------------------------------------------
 
@@ -38,7 +34,7 @@ static Chests::Slot ParseSlot(const std::string& text) {
     Json::Value stored = Json::Parse(text);
     const Json::Value* kind = Json::Get(stored, "kind");
     const double* number = kind ? std::get_if<double>(kind) : nullptr;
-    if (!number || (*number != 0 && *number != 1 && *number != 2)) return {};
+    if (!number || *number != std::clamp(std::floor(*number), 0.0, Eco::CHEST_KINDS - 1.0)) return {};
     constexpr int MOST = std::numeric_limits<int>::max();
     const Json::Value* unlocking = Json::Get(stored, "unlocking");
     const bool* running = unlocking ? std::get_if<bool>(unlocking) : nullptr;

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "Engine/DateTime.h"
+#include "Runtime/App/L.h"
 #include "Runtime/Meta/Eco.h"
 
 namespace vantorel {
@@ -23,8 +24,11 @@ struct Chests {
     static inline int Changed = 0;
 
     static constexpr int SLOTS = 4;
-    static const std::array<const char*, 3> NAMES;  // English, translated where shown
-    static std::string LowerName(int kind);         // "supply", as telemetry says it
+    // By kind; English, translated where shown.
+    static constexpr std::array NAMES = {L::N("Supply crate"), L::N("Field crate"), L::N("Titan crate")};
+    static constexpr std::array SHORT = {L::N("Supply"), L::N("Field"), L::N("Titan")};
+    static_assert(NAMES.size() == Eco::CHEST_KINDS && SHORT.size() == Eco::CHEST_KINDS);
+    static std::string LowerName(int kind);  // "supply", as telemetry says it
 
     struct Slot {
         int kind = -1;   // −1: empty

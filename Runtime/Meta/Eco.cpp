@@ -12,7 +12,7 @@ int Eco::Coins(int coins, int league) {
     return 10 * static_cast<int>(M3::RoundEven(scaled));
 }
 
-int Eco::AdSkipMinutes(int kind) { return AD_SKIP_MINUTES[std::clamp(kind, 0, 2)]; }
+int Eco::AdSkipMinutes(int kind) { return AD_SKIP_MINUTES[std::clamp(kind, 0, CHEST_KINDS - 1)]; }
 
 std::string Eco::AdSkipWords(int kind) {
     int minutes = AdSkipMinutes(kind);

@@ -6,7 +6,7 @@
 
 namespace vantorel {
 
-enum class ChestKind { Supply = 0, Field = 1, Titan = 2 };
+enum class ChestKind { Supply = 0, Field = 1, Titan = 2, COUNT };
 
 struct Eco {
     static constexpr float FIRST_CHEST_MINUTES = 5;
@@ -36,14 +36,17 @@ struct Eco {
     static constexpr std::array<int, 2> SLOT_LEVELS = {6, 15};
 
     // By crate kind; coins also by league.
-    static constexpr std::array<float, 3> CHEST_HOURS = {2, 5, 10};
-    static constexpr std::array<std::array<int, 6>, 3> CHEST_COINS = {{
-        {60, 70, 80, 85, 95, 105},
-        {200, 230, 260, 290, 320, 350},
-        {500, 575, 650, 725, 800, 875},
-    }};
-    static constexpr std::array<int, 3> CHEST_PARTS = {3, 10, 30};
-    static constexpr std::array<int, 3> AD_SKIP_MINUTES = {60, 120, 150};
+    static constexpr int CHEST_KINDS = static_cast<int>(ChestKind::COUNT);
+    static constexpr std::array CHEST_HOURS = {2.0f, 5.0f, 10.0f};
+    static constexpr std::array CHEST_COINS = {
+        std::array{60, 70, 80, 85, 95, 105},
+        std::array{200, 230, 260, 290, 320, 350},
+        std::array{500, 575, 650, 725, 800, 875},
+    };
+    static constexpr std::array CHEST_PARTS = {3, 10, 30};
+    static constexpr std::array AD_SKIP_MINUTES = {60, 120, 150};
+    static_assert(CHEST_HOURS.size() == CHEST_KINDS && CHEST_COINS.size() == CHEST_KINDS &&
+                  CHEST_PARTS.size() == CHEST_KINDS && AD_SKIP_MINUTES.size() == CHEST_KINDS);
 
     // The crate of the n-th duel win, over and over.
     static constexpr std::array<ChestKind, 12> CYCLE = {

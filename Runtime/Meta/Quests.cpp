@@ -18,29 +18,29 @@
 
 namespace vantorel {
 
-const std::vector<Quests::Def>& Quests::Pool() {
-    static const std::vector<Def> pool = {
-        // kind           need coins  xp parts
-        {QKind::WinDuel, 1, 100, 120, 0, L::N("Win a duel"), true},
-        {QKind::WinDuels, 2, 170, 180, 5, L::N("Win 2 duels"), true},
-        {QKind::PlayDuels, 3, 100, 120, 0, L::N("Play 3 duels"), true},
-        {QKind::Flatten, 50, 100, 120, 0, L::N("Flatten 50 buildings")},
-        {QKind::Helis, 10, 130, 150, 0, L::N("Down 10 helicopters")},
-        {QKind::Tanks, 8, 130, 150, 0, L::N("Destroy 8 tanks")},
-        {QKind::BigDuel, 1, 130, 150, 5, L::N("Reach size V in a duel"), true},
-        {QKind::Daily, 1, 100, 120, 0, L::N("Play the daily city"), false, true},
-        {QKind::WinLevel, 1, 100, 120, 0, L::N("Win a campaign level")},
-        {QKind::Stars3, 1, 170, 180, 5, L::N("Win a level with 3 stars")},
-        {QKind::Breath, 5, 100, 120, 0, L::N("Breathe fire 5 times")},
-        {QKind::Stomps, 3, 130, 150, 0, L::N("Land 3 super stomps")},
-        {QKind::Upgrade, 1, 100, 120, 0, L::N("Buy an upgrade")},
-    };
-    return pool;
-}
-
-const Quests::Def& Quests::DefOf(QKind kind) { return Pool()[static_cast<int>(kind)]; }
-
 namespace {
+
+// clang-format off
+constexpr Quests::Def POOL[] = {
+    //kind              name       need coins xp parts
+    {QKind::WinDuel,    "winduel",    1, 100, 120, 0, L::N("Win a duel"), true},
+    {QKind::WinDuels,   "winduels",   2, 170, 180, 5, L::N("Win 2 duels"), true},
+    {QKind::PlayDuels,  "playduels",  3, 100, 120, 0, L::N("Play 3 duels"), true},
+    {QKind::Flatten,    "flatten",   50, 100, 120, 0, L::N("Flatten 50 buildings")},
+    {QKind::Helis,      "helis",     10, 130, 150, 0, L::N("Down 10 helicopters")},
+    {QKind::Tanks,      "tanks",      8, 130, 150, 0, L::N("Destroy 8 tanks")},
+    {QKind::BigDuel,    "bigduel",    1, 130, 150, 5, L::N("Reach size V in a duel"), true},
+    {QKind::Daily,      "daily",      1, 100, 120, 0, L::N("Play the daily city"), false, true},
+    {QKind::WinLevel,   "winlevel",   1, 100, 120, 0, L::N("Win a campaign level")},
+    {QKind::Stars3,     "stars3",     1, 170, 180, 5, L::N("Win a level with 3 stars")},
+    {QKind::Breath,     "breath",     5, 100, 120, 0, L::N("Breathe fire 5 times")},
+    {QKind::Stomps,     "stomps",     3, 130, 150, 0, L::N("Land 3 super stomps")},
+    {QKind::Upgrade,    "upgrade",    1, 100, 120, 0, L::N("Buy an upgrade")},
+};
+// clang-format on
+static_assert(std::size(POOL) == static_cast<int>(QKind::COUNT), "a row for each QKind");
+static_assert(std::ranges::adjacent_find(POOL, std::ranges::greater_equal(), &Quests::Def::kind) == std::end(POOL),
+              "the rows in the order of QKind");
 
 using Three = std::array<int, Quests::COUNT>;
 
@@ -65,13 +65,6 @@ Three Read(const char* key) {
 
 void Write(const char* key, const Three& list) {
     Store::SetText(key, Format("{0},{1},{2}", list[0], list[1], list[2]));
-}
-
-std::string LowerName(QKind kind) {
-    static constexpr const char* names[] = {"winduel", "winduels", "playduels", "flatten",  "helis",
-                                            "tanks",   "bigduel",  "daily",     "winlevel", "stars3",
-                                            "breath",  "stomps",   "upgrade"};
-    return names[static_cast<int>(kind)];
 }
 
 // The generator of the daily draw: a subtractive one that lags by 55 numbers. All values wrap like 32-bit integers.
@@ -116,7 +109,7 @@ std::vector<QKind> DrawKinds(int day) {
     bool daily = Progress::IsUnlocked(Progress::EndlessOf(0));
     std::vector<QKind> kinds;
     for (int tries = 0; tries < 200 && kinds.size() < Quests::COUNT; tries++) {
-        const Quests::Def& def = Quests::Pool()[draw.Next(static_cast<int>(Quests::Pool().size()))];
+        const Quests::Def& def = POOL[draw.Next(std::size(POOL))];
         bool open = (duels || !def.duel) && (daily || !def.daily);
         bool taken = std::any_of(kinds.begin(), kinds.end(),
                                  [&](QKind kind) { return kind == def.kind || (IsWin(kind) && IsWin(def.kind)); });
@@ -127,6 +120,8 @@ std::vector<QKind> DrawKinds(int day) {
 }
 
 }  // namespace
+
+const Quests::Def& Quests::DefOf(QKind kind) { return POOL[static_cast<int>(kind)]; }
 
 void Quests::Refresh() {
     int today = Daily::Today();
@@ -143,7 +138,7 @@ void Quests::Refresh() {
 
 QKind Quests::Kind(int i) {
     Refresh();
-    return QKind(std::clamp(Read(KINDS)[std::clamp(i, 0, COUNT - 1)], 0, static_cast<int>(QKind::Upgrade)));
+    return QKind(std::clamp(Read(KINDS)[std::clamp(i, 0, COUNT - 1)], 0, static_cast<int>(QKind::COUNT) - 1));
 }
 
 int Quests::Have(int i) {
@@ -174,7 +169,7 @@ void Quests::Note(QKind kind, int n) {
         if (Kind(i) != kind || have[i] >= need) continue;
         have[i] = n < need - have[i] ? have[i] + n : need;
         changed = true;
-        if (have[i] == need) Telemetry::Event("quest_done", {{"quest", LowerName(kind)}});
+        if (have[i] == need) Telemetry::Event("quest_done", {{"quest", DefOf(kind).name}});
     }
     if (!changed) return;
     Write(HAVE, have);
@@ -195,8 +190,7 @@ bool Quests::Claim(int i) {
     Coins::Add(coins, "quest");
     Parts::Add(def.parts, "quest");
     Season::AddXP(xp, "quest");
-    Telemetry::Event("quest_claimed",
-                     {{"quest", LowerName(def.kind)}, {"coins", coins}, {"xp", xp}, {"parts", def.parts}});
+    Telemetry::Event("quest_claimed", {{"quest", def.name}, {"coins", coins}, {"xp", xp}, {"parts", def.parts}});
     return true;
 }
 

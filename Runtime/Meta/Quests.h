@@ -2,7 +2,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 namespace vantorel {
 
@@ -19,7 +18,8 @@ enum class QKind {
     Stars3 = 9,
     Breath = 10,
     Stomps = 11,
-    Upgrade = 12
+    Upgrade = 12,
+    COUNT
 };
 
 struct Quests {
@@ -27,6 +27,7 @@ struct Quests {
 
     struct Def {
         QKind kind;
+        const char* name;  // as telemetry says it
         int need;
         int coins;
         int xp;
@@ -36,7 +37,6 @@ struct Quests {
         bool daily = false;  // only while the first region's daily city is open
     };
     static constexpr int COUNT = 3;
-    static const std::vector<Def>& Pool();
     static const Def& DefOf(QKind kind);
 
     static void Refresh();  // draws today's quests if that hasn't happened; everything below does it first

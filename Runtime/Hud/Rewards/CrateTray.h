@@ -15,7 +15,8 @@ class CrateTray : public HudPart {
 public:
     using HudPart::HudPart;
 
-    static constexpr std::array<Color, 3> COLORS = {H("#c9d6dc"), H("#7df0ff"), H("#ffcf5a")};
+    static constexpr std::array COLORS = {H("#c9d6dc"), H("#7df0ff"), H("#ffcf5a")};  // by kind
+    static_assert(COLORS.size() == Eco::CHEST_KINDS);
 
     // The crate that is being unlocked.
     struct Wait {

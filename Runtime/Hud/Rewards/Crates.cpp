@@ -46,7 +46,6 @@ static std::string Short(double seconds) {
 }
 
 static void FillTile(const CrateTray::Tile& tile, int i) {
-    static constexpr std::array<const char*, 3> SHORT = {L::N("Supply"), L::N("Field"), L::N("Titan")};
     const bool ready = Chests::Ready(i);
     const Chests::Slot slot = Chests::Get(i);
     tile.plate->color = ready ? LitPlate : K::White;
@@ -59,7 +58,7 @@ static void FillTile(const CrateTray::Tile& tile, int i) {
     }
     const auto kind = static_cast<size_t>(slot.kind);
     tile.icon->color = CrateTray::COLORS[kind];
-    tile.kind->text = L::T(SHORT[kind]);
+    tile.kind->text = L::T(Chests::SHORT[kind]);
     if (ready) {
         tile.time->text = L::Tc("crate", "Open");
         tile.time->color = K::Breath;

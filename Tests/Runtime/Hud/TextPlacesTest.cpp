@@ -87,7 +87,7 @@ protected:
         Gems::Add(12345, "test");
         Parts::Add(456, "test");
         AddOns::LevelUp(AddOn::Roar);
-        for (int i = 0; i < 5; ++i) Chests::Put(static_cast<ChestKind>(i % 3), 2, "test");
+        for (int i = 0; i < 5; ++i) Chests::Put(static_cast<ChestKind>(i % Eco::CHEST_KINDS), 2, "test");
         Store::SetInt("vantorel.duel.played", 5);
         Store::SetInt("vantorel.duel.best", 5);
         Store::SetInt("vantorel.ladder.seen", 1);

@@ -62,7 +62,7 @@ protected:
                 });
                 break;
             case 4:
-                Quests::Note(QKind(Dice(13)), 1 + Dice(30));
+                Quests::Note(QKind(Dice(static_cast<int>(QKind::COUNT))), 1 + Dice(30));
                 break;
             case 5: {
                 int i = Dice(3);
