@@ -30,15 +30,19 @@
 #include "Runtime/Map/MapWorld.h"
 #include "Runtime/Meta/Daily.h"
 #include "Runtime/Meta/Progress.h"
+#include "Runtime/Online/OnlineDuels.h"
 #include "Runtime/Render/DrawCenter.h"
 #include "Runtime/Render/GpuBuffers.h"
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Render/Quality.h"
 #include "Runtime/Render/Tod.h"
 #include "Runtime/Services/Ads.h"
+#include "Runtime/Services/Consent.h"
+#include "Runtime/Services/Leaderboards.h"
 #include "Runtime/Services/Notify.h"
 #include "Runtime/Services/Review.h"
 #include "Runtime/Services/Share.h"
+#include "Runtime/Services/Telemetry.h"
 #include "Runtime/Shell/Curtain.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Goals/Goals.h"
@@ -55,6 +59,20 @@ namespace {
 // Adds the milliseconds since `start` to a moving average.
 void Fold(float& average, double start) {
     average += (static_cast<float>((Clock::Real() - start) * 1000) - average) * 0.05f;
+}
+
+// They go on through all levels. Duels are online without anybody who counts, too; where they are off, every level
+// tries again.
+void StartServices() {
+    static const Subscription boards = Leaderboards::Changed.Subscribe([] {
+        if (Hud::live) Hud::live->BoardsChanged();
+    });
+    Leaderboards::SignIn();
+    Telemetry::Init([] {
+        OnlineDuels::Start();
+        Consent::Gather();
+    });
+    Review::Seen();
 }
 
 }  // namespace
@@ -114,6 +132,7 @@ void GameMain::BuildLevel() {
     Quality::Init();
 
     hud = std::make_unique<Hud>(*sim, assets);
+    StartServices();
     const double interfaced = Clock::Real();
     LoadClock::Mark("hud");
     if (Autopilot::Requested) pilot = std::make_unique<Autopilot>(*sim);

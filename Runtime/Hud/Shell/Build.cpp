@@ -30,11 +30,6 @@
 #include "Runtime/Hud/Rewards/RewardPops.h"
 #include "Runtime/Hud/Rewards/SeasonCard.h"
 #include "Runtime/Hud/Shell/MenuCards.h"
-#include "Runtime/Online/OnlineDuels.h"
-#include "Runtime/Services/Consent.h"
-#include "Runtime/Services/Leaderboards.h"
-#include "Runtime/Services/Review.h"
-#include "Runtime/Services/Telemetry.h"
 #include "Runtime/Sim/Sim.h"
 
 namespace vantorel {
@@ -130,22 +125,6 @@ Hud::~Hud() {
     Clip::Overlay = nullptr;
 }
 
-// Goes on through all levels. Duels are online without anybody who counts, too; where they are off, every level tries
-// again.
-static void AfterTelemetry() {
-    OnlineDuels::Start();
-    Consent::Gather();
-}
-
-static void StartServices() {
-    static const Subscription boards = Leaderboards::Changed.Subscribe([] {
-        if (Hud::live) Hud::live->BoardsChanged();
-    });
-    Leaderboards::SignIn();
-    Telemetry::Init(AfterTelemetry);
-    Review::Seen();
-}
-
 void Hud::Build() {
     auto stretched = [](const char* name, Rect& parent) {
         Rect& r = Rect::Make(name, parent);
@@ -183,7 +162,6 @@ void Hud::Build() {
     LoadClock::Part("Lobby", [this] { lobby.Build(); });
     LoadClock::Part("Calendar", [this] { calendar.Build(); });
     live = this;
-    StartServices();
 
     pointer.rect->SetLast();
     room.Build();
