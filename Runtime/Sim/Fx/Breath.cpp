@@ -97,7 +97,6 @@ void BiteChunks(Sim& sim, const Vec3& h, float oc) {
             float r = (1 + 0.35f * oc) * (2.3f + 0.8f * R::Value()) * size * beam;
             float lost = sim.wreck.Carve(
                 c, h, r, {.vel = {-6 * m.aim.x, 3, -6 * m.aim.z}, .energy = 4, .keep = 0.35f, .heat = true});
-            if (lost > 0) sim.wreck.carveBudget--;
             c->stall = lost == 0 && Wreck::BoxGap(c, h, 1) < 1.5f ? c->stall + 1 : 0;
             if (lost >= 0) {
                 bool weak = (c->vox && c->vox->solid < 0.4f) || c->stall > 2;

@@ -124,7 +124,6 @@ void Scrape(Sim& sim, float speed) {
     const float s = std::sin(M.heading), c = std::cos(M.heading);
     const float bite = sim.wreck.Carve(o, on.syScrP, 2 * std::sqrt(M.S), {.vel = {6 * s, 2, 6 * c}, .energy = 3});
     if (bite > 0) {
-        sim.wreck.carveBudget--;
         sim.AddShake(0.05f, on.syScrP);
         o->stall = 0;
     } else {

@@ -223,6 +223,7 @@ float Wreck::Carve(Chunk* c, const Vec3& p, float radius, const CarveOpts& opts)
     double start = Clock::Real();
     float volume = CarveCells(sim, *c, p, radius, opts);
     carving->carveMs += static_cast<float>((Clock::Real() - start) * 1000);
+    if (volume > 0) carveBudget--;
     if (carving->carveMs > CARVE_MS && !Sim::TimeFreeCarve) carveBudget = 0;
     return volume;
 }

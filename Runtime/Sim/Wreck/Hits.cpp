@@ -93,8 +93,7 @@ void BiteRim(Sim& sim, const Vec3& foot, float radius) {
         const Vec3 at(std::clamp(foot.x, c->pos.x - c->hx, c->pos.x + c->hx), y,
                       std::clamp(foot.z, c->pos.z - c->hz, c->pos.z + c->hz));
         const Way way(foot, c->pos);
-        if (sim.wreck.Carve(c, at, r, {.vel = {7 * way.x, 3, 7 * way.z}, .energy = 4, .sq = 0.75f}) > 0)
-            sim.wreck.carveBudget--;
+        sim.wreck.Carve(c, at, r, {.vel = {7 * way.x, 3, 7 * way.z}, .energy = 4, .sq = 0.75f});
     }
 }
 
@@ -164,7 +163,6 @@ int Wreck::HitSphere(const Vec3& p, float r, const Vec3& vel, int id, const HitO
             const float gone = Carve(c, p, opts.bite * r, {.vel = vel, .energy = 6});
             if (gone > 0) {
                 c->biteN++;
-                carveBudget--;
                 if (gone > 0.05f && glassy) sim.fx.SpawnShards(c, 3, vel);
                 if (!sparks && metal) sparks = c;
             }
@@ -220,10 +218,7 @@ void Wreck::Explode(const Vec3& p, float radius, float force, const ExplodeOpts&
         if (carveBudget > 0 && glm::distance(c->pos, p) > 0.5f * radius + 0.3f * c->r) {
             const float gone =
                 Carve(c, p, 0.85f * radius, {.vel = {0, 0.3f * force, 0}, .energy = 0.5f * force, .heat = true});
-            if (gone > 0) {
-                carveBudget--;
-                carved = true;
-            }
+            carved |= gone > 0;
             const bool holds = gone >= 0 && c->state == CState::Home && Solid(c) > 0.6f;
             if (holds && (gone > 0 || BoxGap(c, p, 1) >= 1)) continue;
         }

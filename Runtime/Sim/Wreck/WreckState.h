@@ -57,7 +57,7 @@ struct WreckState {
     std::shared_ptr<HitMemory> hitMemory;
 
     // Carving.
-    int carveBudget = 10;          // bites left in this step; who bites successfully takes one
+    int carveBudget = 10;          // bites left in this step
     std::vector<Chunk*> voxDirty;  // carved since they were last drawn
     std::shared_ptr<InstanceBatch<PartInst>> partBatch;
     std::shared_ptr<CarveState> carving;

@@ -116,7 +116,6 @@ TEST_F(Carving, PartsAreWhatIsLeftAndGiveTheirSlotsBack) {
     const int free = PartsAvail(sim());
     for (int i = 0; i < 40; i++) {
         Chunk* c = R::Pick(sim().city.chunks);
-        sim().wreck.carveBudget = 10;
         sim().wreck.Carve(c, Side(c, i % 2 == 0 ? -1 : 1), R::Range(1.5f, 4), {.energy = 6});
         sim().wreck.FlushVox();
     }
