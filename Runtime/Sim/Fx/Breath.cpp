@@ -91,7 +91,8 @@ void BiteChunks(Sim& sim, const Vec3& h, float oc) {
     const MState& m = sim.M;
     float size = std::sqrt(m.S), beam = sim.kit.BeamK();
     const float reach = (1 + 0.5f * oc) * 4 * size * beam * sim.powers.BeamWide();
-    for (Chunk* c : sim.wreck.NearStanding(h, reach, 1, sim.wreck.nearTmp)) {
+    Wreck::ChunkList near(sim.wreck.lists);
+    for (Chunk* c : sim.wreck.NearStanding(h, reach, 1, near)) {
         if (c->state == CState::Gone) continue;
         if (sim.wreck.carveBudget >= 1) {
             float r = (1 + 0.35f * oc) * (2.3f + 0.8f * R::Value()) * size * beam;

@@ -101,8 +101,7 @@ void TouchProp(Sim& sim, Prop* p) {
 // Anchored bodies that it touches stand still, so that it can't sweep them along.
 void FreezeAnchored(Sim& sim) {
     const MState& M = sim.M;
-    std::vector<Chunk*>& held = sim.wreck.tmpChunks;
-    held.clear();
+    Wreck::ChunkList held(sim.wreck.lists);
     for (Chunk* c : sim.wreck.dynList) {
         if (!c->anchored) continue;
         for (std::size_t i = 0; i < Kaiju::MS.size(); i++) {

@@ -338,8 +338,9 @@ void Portal::Suck(float dt) {
         if (f->rest) WakeFrag(*f, {-0.3f * d.y, 4 + 6 * R::Value(), 0.3f * d.x}, 1.5f);
         f->vel += Vec3(-0.6f * d.y - 0.4f * d.x, LIFT, 0.6f * d.x - 0.4f * d.y) * dt;
     }
-    sim.wreck.tmpChunks = sim.wreck.dynList;  // who is freed may free others
-    for (Chunk* c : sim.wreck.tmpChunks) {
+    Wreck::ChunkList moving(sim.wreck.lists);
+    moving = sim.wreck.dynList;  // who is freed may free others
+    for (Chunk* c : moving) {
         const Vec2 d = offset(c->pos);
         if (!c->body || glm::length(d) > reach) continue;
         if (c->anchored) sim.wreck.Unanchor(c);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "Engine/Math.h"
+#include "Runtime/App/SpareLists.h"
 #include "Runtime/City/CityRecords.h"
 #include "Runtime/City/CityTile.h"
 #include "Runtime/Sim/Props/PropState.h"
@@ -61,7 +62,7 @@ struct PropState::PropWork {
     // all the time.
     std::vector<Prop*>& Near(std::int64_t key) { return cells[(key >> 21 & 63) << 6 | (key & 63)]; }
     std::array<std::vector<Prop*>, 64 * 64> cells;
-    std::vector<std::vector<Prop*>> spareLists;         // for PropsNear, which may be asked while it answers
+    SpareLists<Prop*> lists;                            // for PropsNear, which may be asked while it answers
     std::array<std::vector<Prop*>, PROP_KINDS> byKind;  // by instance; none where a place is free
     std::array<std::vector<int>, PROP_KINDS> freePlaces;
     std::array<Shape, PROP_KINDS> shapes;

@@ -208,11 +208,7 @@ void Props::PHashRemove(Prop* p) { work->Leave(p); }
 void Props::PropsNear(const Vec3& c, float r, const std::function<void(Prop*)>& fn) {
     constexpr float REACH = 10;  // of the largest kind
     PropWork& work = *this->work;
-    std::vector<Prop*> near;
-    if (!work.spareLists.empty()) {
-        near = std::move(work.spareLists.back());
-        work.spareLists.pop_back();
-    }
+    SpareLists<Prop*>::Lent near(work.lists);
     const int x1 = Cell(c.x + r + REACH), z1 = Cell(c.z + r + REACH);
     for (int x = Cell(c.x - r - REACH); x <= x1; x++)
         for (int z = Cell(c.z - r - REACH); z <= z1; z++) {
@@ -225,8 +221,6 @@ void Props::PropsNear(const Vec3& c, float r, const std::function<void(Prop*)>& 
             }
         }
     for (Prop* p : near) fn(p);
-    near.clear();
-    work.spareLists.push_back(std::move(near));
 }
 
 // --- Coming and going -----------------------------------------------------------------------------------------------

@@ -73,8 +73,7 @@ void DestroyUnits(Sim& sim, Which&& which) {
 // Bites into the feet of the walls that look at the foot of a kaiju that can't kick them over.
 void BiteRim(Sim& sim, const Vec3& foot, float radius) {
     const float S = sim.M.S, rim = 9 * S;
-    std::vector<Chunk*>& walls = sim.wreck.tmpChunks;
-    walls.clear();
+    Wreck::ChunkList walls(sim.wreck.lists);
     sim.wreck.QueryHash({foot.x, 4, foot.z}, rim + radius + sim.city.MaxR, [&](Chunk* c) {
         if (c->lvl > 1) return false;
         const float d = Way(foot, c->pos).length;
@@ -148,9 +147,8 @@ int Wreck::HitSphere(const Vec3& p, float r, const Vec3& vel, int id, const HitO
     int hits = 0;
     Chunk* sparks = nullptr;  // the first metal that it meets
 
-    NearStanding(p, r, 0.6f, nearTmp);
-    for (size_t i = 0; i < nearTmp.size(); i++) {
-        Chunk* c = nearTmp[i];
+    ChunkList near(lists);
+    for (Chunk* c : NearStanding(p, r, 0.6f, near)) {
         if (Gone(c) || c->hitId == id) continue;
         const bool glassy = Families::Glassy(c->bld->fam), metal = Fx::Metallic(c->bld->fam);
         const bool big = TooBig(c);
@@ -211,9 +209,8 @@ int Wreck::HitSphere(const Vec3& p, float r, const Vec3& vel, int id, const HitO
 
 void Wreck::Explode(const Vec3& p, float radius, float force, const ExplodeOpts& opts) {
     bool carved = false;
-    NearStanding(p, radius, 0.5f, nearTmp);
-    for (size_t i = 0; i < nearTmp.size(); i++) {
-        Chunk* c = nearTmp[i];
+    ChunkList near(lists);
+    for (Chunk* c : NearStanding(p, radius, 0.5f, near)) {
         if (Gone(c)) continue;
         if (carveBudget > 0 && glm::distance(c->pos, p) > 0.5f * radius + 0.3f * c->r) {
             const float gone =

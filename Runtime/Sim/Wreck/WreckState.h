@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "Engine/Math.h"
+#include "Runtime/App/SpareLists.h"
 #include "Runtime/CityRender/CityRender.h"
 #include "Runtime/Render/InstData.h"
 #include "Runtime/Sim/Wreck/CarveOpts.h"
@@ -53,7 +54,8 @@ struct WreckState {
     Quat kTargetRot = Quat(1, 0, 0, 0);
 
     // Hits.
-    std::vector<Chunk*> nearTmp, tmpChunks;  // filled anew by everyone who uses them
+    using ChunkList = SpareLists<Chunk*>::Lent;
+    SpareLists<Chunk*> lists;  // for everyone who breaks things
     std::shared_ptr<HitMemory> hitMemory;
 
     // Carving.
