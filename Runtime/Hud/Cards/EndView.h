@@ -23,6 +23,7 @@ public:
     Rect *card = nullptr, *inner = nullptr, *grid = nullptr;
     Label *tScore = nullptr, *tMoney = nullptr, *tPrize = nullptr, *tPortal = nullptr;
     std::vector<Rect*> cells;
+    // Buildings leveled, units destroyed, time survived, peak size, the best score and its caption.
     Label *tFL = nullptr, *tFK = nullptr, *tFT = nullptr, *tFS = nullptr, *tFB = nullptr, *tFBLab = nullptr;
     std::vector<RowButton> buttons;  // Revive, Rise again, Map, Share
 

@@ -63,9 +63,9 @@ struct KaijuMoves {
 
     // The body against the city, sphere by sphere.
     struct Contact {
-        Vec3 syW{0}, syF{0};  // centre of the sphere; where the kaiju faces
-        int sySi = 0;
-        float syMr = 0, syR = 0;
+        Vec3 syW{0}, syF{0};                           // centre of the sphere; where the kaiju faces
+        int sySi = 0;                                  // its number in `Kaiju::MS`
+        float syMr = 0, syR = 0;                       // its radius, and how far it touches what it can crush
         float syPx = 0, syNx = 0, syPz = 0, syNz = 0;  // farthest pushes each way
         Ref<Chunk> syScrO;                             // what it presses hardest, where, how deep
         Vec3 syScrP{0};
