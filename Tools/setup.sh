@@ -113,6 +113,10 @@ fetch_fonts() {
 # build PRESET [target…]
 build() {
     local preset=$1 cache=build/$1/CMakeCache.txt; shift
+    mkdir -p build
+    exec 9>"build/$preset.lock"  # held by all that builds, and free as soon as that has ended, however it did
+    flock -n 9 || { say "another ./play or ./test is building this; waiting for it"; flock 9 || true; }
+    { flock 8 || true; fetch_fonts; } 8>build/fonts.lock  # one folder for all presets
     if [ -f "$cache" ] && ! [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$cache")" -ef . ]; then
         say "this folder was moved or copied, and what is built knows only the old one"
         rm -rf "build/$preset"
@@ -122,7 +126,7 @@ build() {
     else
         say "building ($preset); the first time takes 5 to 15 minutes"
         cmake --preset "$preset" >/dev/null
-    fi && cmake --build --preset "$preset" ${1:+--target "$@"} && return 0
+    fi && cmake --build --preset "$preset" ${1:+--target "$@"} && exec 9>&- && return 0
     # Not every program that meets a full disk says so, and a large file may fail before the last byte is taken.
     [ "$(df -Pm . | awk 'END { print $4 }')" -ge 200 ] || die "$DISK_FULL"
     die "the build failed; the first error above tells why"
