@@ -67,11 +67,11 @@ install_packages() {
         grep -qx "$name installed" <<<"$installed" || missing+=("$name")
     done
     [ ${#missing[@]} -gt 0 ] || return 0
-    if [ "$(id -u)" != 0 ] && ! { command -v sudo >/dev/null && sudo true; }; then
-        die "packages are missing. As root, type: apt-get update; apt-get install --no-install-recommends ${missing[*]}"
-    fi
-    say "installing ${missing[*]}"
+    say "to be installed: ${missing[*]}"
     [ ${#missing[@]} -lt 10 ] || say "with all that they need, 300 MB are to be fetched: some minutes"
+    if [ "$(id -u)" != 0 ] && ! { command -v sudo >/dev/null && sudo true; }; then
+        die "only root may do that. As root, type: apt-get update; apt-get install --no-install-recommends ${missing[*]}"
+    fi
     local complaints lists=new
     apt_get update -o APT::Update::Error-Mode=any || lists=old
     as_root dpkg --force-confold --configure -a >/dev/null 2>&1 || true  # where an installation was cut off
