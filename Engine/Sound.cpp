@@ -1,6 +1,7 @@
 #include "Engine/Sound.h"
 
 #include <SDL.h>
+#include <alsa/asoundlib.h>
 
 #include <algorithm>
 #include <array>
@@ -401,9 +402,13 @@ static void OnBlock(void*, Uint8* bytes, int size) {
     Mixer().Mix({reinterpret_cast<float*>(bytes), size / sizeof(float)});
 }
 
+// Without a sound card ALSA has eight lines for the terminal. SDL's error says as much.
+static void Ignore(const char*, int, const char*, int, const char*, ...) {}
+
 void Sound::Start() {
     SoundMixer& mixer = Mixer();
     if (mixer.device != 0) return;
+    snd_lib_error_set_handler(Ignore);
     SDL_AudioSpec wanted = {}, got = {};
     wanted.freq = 48000;
     wanted.format = AUDIO_F32SYS;

@@ -7,7 +7,7 @@ trap 'echo; exit 130' INT  # Ctrl-C ends everything, whatever the running progra
 DISK_FULL="the disk is full: make room for 2 GB and start again"
 
 PACKAGES="g++ cmake ninja-build pkg-config
-    libsdl2-dev libepoxy-dev libgles-dev libegl-dev libgl1-mesa-dri libglm-dev libbullet-dev
+    libsdl2-dev libasound2-dev libepoxy-dev libgles-dev libegl-dev libgl1-mesa-dri libglm-dev libbullet-dev
     libfreetype-dev libharfbuzz-dev libfontconfig-dev libcurl4-openssl-dev libssl-dev ca-certificates
     zlib1g-dev libjpeg-dev libpng-dev
     libavcodec-dev libavformat-dev libavutil-dev libswscale-dev libswresample-dev

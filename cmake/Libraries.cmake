@@ -6,7 +6,7 @@ find_package(JPEG REQUIRED)
 find_package(CURL REQUIRED)
 find_package(Threads REQUIRED)
 pkg_check_modules(PLATFORM REQUIRED IMPORTED_TARGET
-    sdl2 epoxy bullet freetype2 harfbuzz fontconfig libcrypto
+    sdl2 alsa epoxy bullet freetype2 harfbuzz fontconfig libcrypto
     libavformat libavcodec libavutil libswscale libswresample)
 
 add_library(vantorel_platform INTERFACE)
