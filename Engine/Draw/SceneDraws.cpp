@@ -109,7 +109,7 @@ void SceneDraws::Build(const Volume& volume, const Vec3& eye, uint32_t layers, f
               [](const Sorted& a, const Sorted& b) { return a.key != b.key ? a.key < b.key : a.item < b.item; });
 
     // A card takes records whole, which costs the processor nothing, unless they have more triangles than it likes.
-    constexpr int64_t MANY = 100'000;
+    constexpr int64_t MANY = 200'000;
     auto choosy = [&](const Item& item) {
         if (Renderer::Software()) return true;
         if (purpose == Purpose::Shadow || !item.mesh || !item.mesh->small) return false;
@@ -182,7 +182,8 @@ bool SceneDraws::SendInSight(uint32_t index, const Volume& volume, const Vec3& e
         inSight.push_back({record, distance2, width * length * metre2 < smallSize});
     }
     if (inSight.empty() && debut && debut->all) inSight.push_back({records, 0, false});
-    if (shadow)
+    // What is near hides most of the rest. A card finds that out faster than they are sorted here.
+    if (shadow || (kind.y > 0 && !Renderer::Software()))
         std::partition(inSight.begin(), inSight.end(), [](const Seen& seen) { return !seen.small; });
     else if (kind.y > 0)
         std::sort(inSight.begin(), inSight.end(),
