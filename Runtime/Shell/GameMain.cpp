@@ -10,6 +10,7 @@
 #include "Engine/Globals.h"
 #include "Engine/Guard.h"
 #include "Engine/Log.h"
+#include "Engine/RenderSettings.h"
 #include "Engine/Store.h"
 #include "Engine/Window.h"
 #include "Runtime/App/L.h"
@@ -279,8 +280,9 @@ void GameMain::ApplyLook() {
 
 void GameMain::LogHitch() const {
     const float ms = Clock::UnscaledStep * 1000;
+    const bool planned = RenderSettings::scenery == Scenery::Renewed;  // it drew the menu's city for the next ones, too
     // Where all frames are slow, only the worst are worth a line.
-    if (ms <= std::max(40.0f, 3 * Quality::FrameMs) || Clock::Frame <= 120) return;
+    if (planned || ms <= std::max(40.0f, 3 * Quality::FrameMs) || Clock::Frame <= 120) return;
     Log::Info(Format("[hitch] {0:0} ms frame, upd {1:F1} late {2:F1} rend {3:F1}, bodies {4}, frags {5}, state {6}", ms,
                      UpdMs, LateMs, RenderMs, sim->wreck.dynList.size(), sim->wreck.FragCount(),
                      StateName(sim->G.state)));
