@@ -149,35 +149,28 @@ static void BeginPass(bool first, bool premium = false) {
 // Not where the clock shows a time before the pass began.
 static bool PassRuns() { return Season::PassId() <= Season::Id() && Daily::Now() < Season::PassEnds(); }
 
-// The pass before this one is kept: where only the clock had gone astray, it is taken up as it was left.
-static std::string Kept(const char* key) { return std::string(key) + ".kept"; }
+// Every month's pass is kept: where only the clock had gone astray, it is taken up as it was left.
+static std::string Kept(int month) { return "." + ToText(month); }
 
-static void SwapWithKept() {
-    for (const char* key : {PASS, PASS_FIRST, PASS_XP, PREMIUM}) {
-        const int kept = Store::Int(Kept(key));
-        Store::SetInt(Kept(key), Store::Int(key));
-        Store::SetInt(key, kept);
-    }
-    for (const char* key : {PASS_END, CLAIMED[0], CLAIMED[1]}) {
-        const std::string kept = Store::Text(Kept(key));
-        Store::SetText(Kept(key), Store::Text(key));
-        Store::SetText(key, kept);
-    }
+static void CopyPass(const std::string& from, const std::string& to) {
+    for (const char* key : {PASS, PASS_FIRST, PASS_XP, PREMIUM}) Store::SetInt(key + to, Store::Int(key + from));
+    for (const char* key : {PASS_END, CLAIMED[0], CLAIMED[1]}) Store::SetText(key + to, Store::Text(key + from));
 }
 
 static void ChangePass() {
-    const bool over = Daily::Now() >= Season::PassEnds(), another = Store::Has(Kept(PASS_END));
-    const bool bought = Season::Premium() && !over;
+    const bool over = Daily::Now() >= Season::PassEnds(), bought = Season::Premium() && !over;
     if (over)
         Telemetry::Event("pass_end", {{"season", Season::PassId()},
                                       {"first", Season::PassFirst() ? 1 : 0},
                                       {"tier", Season::Tier()},
                                       {"premium", Season::Premium() ? 1 : 0}});
-    SwapWithKept();
-    if (another && PassRuns())
-        Saved();
-    else
-        BeginPass(false, bought);  // nobody pays twice because of his clock
+    CopyPass("", Kept(Season::PassId()));
+    for (int month = Season::Id(); month > Season::Id() - 3; month--) {  // the first pass may reach into a third one
+        if (!Store::Has(PASS_END + Kept(month))) continue;
+        CopyPass(Kept(month), "");
+        if (PassRuns()) return Saved();
+    }
+    BeginPass(false, bought);  // nobody pays twice because of his clock
 }
 
 static void CheckPass(int storedSeason) {

@@ -202,17 +202,24 @@ TEST_F(Rewards, AClockThatGoesAstrayEndsNoSeasonTwice) {
 }
 
 TEST_F(Rewards, ABoughtPassOutlivesAClockThatGoesAstray) {
-    const DateTime today = DateTime::Of(2027, 2, 20);
-    GoTo(today);
+    GoTo(DateTime::Of(2027, 1, 30));
     Season::AddXP(2'500, "quest");
     Gems::Add(500, "season");
     EXPECT_TRUE(Season::Buy());
     EXPECT_TRUE(Season::Claim(1, true));
-    const DateTime end = Season::PassEnds();
-    for (DateTime astray : {DateTime::Of(1970, 1, 1), DateTime::Of(2026, 11, 5), DateTime::Of(2099, 1, 1)}) {
-        GoTo(astray);
-        Season::Check();
-        EXPECT_EQ(Season::Premium(), astray < today);
+    const DateTime today = DateTime::Of(2027, 3, 1), end = Season::PassEnds();
+    const std::vector<DateTime> ways[] = {{DateTime::Of(1970, 1, 1)},
+                                          {DateTime::Of(2026, 11, 5)},
+                                          {DateTime::Of(2099, 1, 1)},
+                                          {DateTime::Of(2026, 12, 5), DateTime::Of(2026, 11, 5)},
+                                          {DateTime::Of(2027, 7, 5), DateTime::Of(2099, 1, 1)}};
+    for (const std::vector<DateTime>& way : ways) {
+        for (DateTime astray : way) {
+            GoTo(astray);
+            Season::Check();
+            EXPECT_EQ(Season::Premium(), astray < today);
+            if (Season::PassEnds() != end) Season::AddXP(1'000, "quest");
+        }
         GoTo(today);
         Season::Check();
         EXPECT_EQ(Season::PassEnds(), end);
