@@ -107,7 +107,8 @@ struct Buyer {
     }
 
     static Stat Cheapest() {
-        return std::ranges::min({Stat::Armor, Stat::Breath, Stat::Power, Stat::Speed, Stat::Size}, {}, Upgrades::Level);
+        return std::min({Stat::Armor, Stat::Breath, Stat::Power, Stat::Speed, Stat::Size},
+                        [](Stat a, Stat b) { return Upgrades::Level(a) < Upgrades::Level(b); });
     }
 };
 

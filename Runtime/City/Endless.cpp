@@ -88,7 +88,7 @@ void City::GenerateEndless() {
     for (std::size_t i = 0, n = AtlasFams.size(); i < n; ++i)
         if (auto base = GroundRow(AtlasFams[i])) AtlasFams.push_back(*base);
     std::ranges::sort(AtlasFams);
-    AtlasFams.erase(std::ranges::unique(AtlasFams).begin(), AtlasFams.end());
+    AtlasFams.erase(std::unique(AtlasFams.begin(), AtlasFams.end()), AtlasFams.end());
 
     if (tileDef->canals) water = EndlessWater();
 

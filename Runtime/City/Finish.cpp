@@ -63,7 +63,7 @@ void City::ChooseAtlasFams() {
             AtlasFams.push_back(*base);
     }
     std::ranges::sort(AtlasFams);
-    AtlasFams.erase(std::ranges::unique(AtlasFams).begin(), AtlasFams.end());
+    AtlasFams.erase(std::unique(AtlasFams.begin(), AtlasFams.end()), AtlasFams.end());
 }
 
 void City::ChooseFacades(Building* b) {

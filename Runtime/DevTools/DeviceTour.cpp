@@ -146,7 +146,7 @@ void DeviceTour::Begin() {
         Tod::Running = false;
     }
     const Stop& stop = stops[report.levels.size()];
-    cur.emplace();
+    cur = Level();
     cur->row.key = stop.key;
     cur->row.name = Progress::Name(stop.pick);
     cur->row.tierStart = Quality::TierName();

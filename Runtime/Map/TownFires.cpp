@@ -15,11 +15,12 @@ std::vector<TownBuild::Spot> TownBuild::Plumes(const State& state, std::vector<V
         std::vector<std::pair<float, const Spot*>> drawn;
         for (const Spot& spot : *source) drawn.emplace_back(rng.Next(), &spot);
         std::ranges::stable_sort(drawn, {}, [](const auto& entry) { return entry.first; });
-        for (const auto& [key, spot] : drawn) {
+        for (const auto& entry : drawn) {
             if (chosen.size() >= MOST[state.stars]) break;
+            const Spot& spot = *entry.second;
             if (std::ranges::none_of(chosen,
-                                     [&](const Spot& other) { return glm::distance(other.p, spot->p) <= APART; }))
-                chosen.push_back(*spot);
+                                     [&](const Spot& other) { return glm::distance(other.p, spot.p) <= APART; }))
+                chosen.push_back(spot);
         }
     }
     for (const Spot& spot : chosen) {

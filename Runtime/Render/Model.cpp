@@ -115,7 +115,7 @@ std::optional<Model> Model::Read(const std::string& name, ByteView file) {
     in.Take(&bones, sizeof bones);
     for (uint32_t i = 0; i < bones && in.fine; i++) {
         const auto letters = in.List<char>();
-        Bone& bone = model.bones.emplace_back(std::string(letters.begin(), letters.end()));
+        Bone& bone = model.bones.emplace_back(Bone{std::string(letters.begin(), letters.end())});
         in.Take(&bone.at, sizeof bone.at);
     }
     for (const BoneWeights& by : weights)

@@ -155,8 +155,8 @@ void HudKit::LoadIcons() const {
     if (!sheet) return;
     constexpr auto SIDE = static_cast<float>(IC_CELL);
     for (int i = 0; i < IC_COUNT; ++i) {
-        PixelRect cell(SIDE * static_cast<float>(i % IC_COLS),
-                       static_cast<float>(sheet->height) - SIDE * static_cast<float>(i / IC_COLS + 1), SIDE, SIDE);
+        PixelRect cell = {SIDE * static_cast<float>(i % IC_COLS),
+                          static_cast<float>(sheet->height) - SIDE * static_cast<float>(i / IC_COLS + 1), SIDE, SIDE};
         icons[i] = Sprite::Make(sheet, cell);
         cell.y -= SIDE * IC_ROWS;
         iconHalos[i] = Sprite::Make(sheet, cell);

@@ -1,7 +1,6 @@
 #include "Runtime/Hud/Shell/MenuCards.h"
 
 #include <algorithm>
-#include <ranges>
 #include <utility>
 
 #include "Runtime/Hud/Hud.h"
@@ -66,9 +65,10 @@ void MenuCards::FitAll() const {
 // In front ------------------------------------------------------------------------------------------------------------
 
 Rect* MenuCards::Top() const {
-    for (const auto& card : std::views::reverse(hud.root->Children()))
-        if (card->active && card->Child("panel")) return card.get();
-    return nullptr;
+    Rect* top = nullptr;
+    for (const auto& card : hud.root->Children())
+        if (card->active && card->Child("panel")) top = card.get();
+    return top;
 }
 
 bool MenuCards::Press() {

@@ -30,7 +30,7 @@ void BodyState::Build(const SkinDef& worn, Node* parent) {
 
     arms.clear();
     for (int i = 0; i < static_cast<int>(rig.arms.size()); i++) {
-        ArmJoints& arm = arms.emplace_back(Joint::Shoulder(rig, i), Joint::Elbow(rig, i), rig.arms[i].side);
+        ArmJoints& arm = arms.emplace_back(ArmJoints{Joint::Shoulder(rig, i), Joint::Elbow(rig, i), rig.arms[i].side});
         arm.shoulder.Set(-0.7f, 0, 0);
         arm.elbow.Set(-0.9f, 0, 0);
     }

@@ -183,8 +183,7 @@ void LoadSampled(AudioCache& cache) {
         cue.loudness = cue.sampledGain * own;
     };
     for (auto& [name, cue] : cache.cues) {
-        const auto rule =
-            std::find_if(std::begin(RULES), std::end(RULES), [&](const Rule& r) { return r.name == name; });
+        const auto rule = std::ranges::find(RULES, name, &Rule::name);
         const float told = rule != std::end(RULES) ? rule->level : 0;
         if (told == 0 && !cue.synthClips.empty())
             level(cue, name, MeanLoudness(cue.synthClips));

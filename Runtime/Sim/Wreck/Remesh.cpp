@@ -88,7 +88,7 @@ void Greedy(CarveState& state, const Vox& v, const VoxMask& mask, const std::arr
     VoxMask& used = state.gUsed;
     used.assign(mask.size(), 0);
     const std::array<int, 3> count = {v.nx, v.ny, v.nz}, stride = {1, v.nx * v.nz, v.nx};
-    const auto [a, b, c] = order;
+    const int a = order[0], b = order[1], c = order[2];
     auto free = [&](int cell) { return mask[cell] == 1 && !used[cell]; };
     auto row = [&](int cell, int length) {
         for (int i = 0; i < length; i++)

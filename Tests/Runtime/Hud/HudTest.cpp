@@ -190,6 +190,7 @@ TEST_F(HudTest, AWindowOfAnotherShapeIsLaidOutAnewAtOnce) {
     game.Resize(540, 1200);
     game.Frame();
     EXPECT_NEAR(hud.safeUnits.x, 390, 0.01f);
+    const PixelRect window = {0, 0, 540, 1200};
     for (const Rect* plate : {hud.meter.rect, hud.alert.rect, hud.alert.pauseBtn, hud.vitals.rect})
-        for (Vec2 corner : plate->Corners()) EXPECT_TRUE(PixelRect(0, 0, 540, 1200).Contains(corner)) << plate->name;
+        for (Vec2 corner : plate->Corners()) EXPECT_TRUE(window.Contains(corner)) << plate->name;
 }
