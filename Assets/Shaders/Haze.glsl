@@ -29,14 +29,25 @@ vec3 HazeFog(vec3 color, highp vec3 position) {
     return mix(color, _VantFog.rgb, fog * sqrt(fog));
 }
 
-// The kaiju on the screen: x and y from -1 to 1, depth, half its height.
+// The kaiju on the screen: its chest's x and y from -1 to 1, depth, half its height; and the way from there to its head,
+// as long as that back to its tail.
 uniform highp vec4 _PartMon;
+uniform highp vec4 _PartMonAlong;
 
-// What hangs between it and the eye thins out around it: it is found at a glance, in the thickest smoke.
-float BesideKaiju(highp vec4 clip) {
-    highp vec2 off = (clip.xy / max(clip.w, 0.01) - _PartMon.xy) * vec2(_Projection.y / _Projection.x, 1.0);
-    float beside = smoothstep(0.55, 1.25, float(length(off) / max(_PartMon.w, 0.001)));
-    float behind = smoothstep(-12.0, -4.0, float(clip.w - _PartMon.z));
+// How far something is from the kaiju's spine on the screen, in halves of its height.
+float FromKaiju(highp vec4 clip) {
+    highp vec2 wide = vec2(_Projection.y / _Projection.x, 1.0), along = _PartMonAlong.xy * wide;
+    highp vec2 off = (clip.xy / max(clip.w, 0.01) - _PartMon.xy) * wide;
+    off -= along * clamp(dot(off, along) / max(dot(along, along), 1e-6), -1.0, 1.0);
+    return float(length(off) / max(_PartMon.w, 0.001));
+}
+
+// What hangs between the kaiju and the eye thins out over its body: it is found at a glance, in the thickest smoke and
+// fire. Only around its feet all that burns is seen. `radius`: of what thins out as a whole, in metres.
+float BesideKaiju(highp vec4 clip, highp float radius) {
+    highp float size = max(_PartMon.w * _PartMon.z / _Projection.y, 0.01);
+    float beside = smoothstep(0.3, 0.7, FromKaiju(clip) - float(radius / size));
+    float behind = smoothstep(-0.15, 0.3, float((clip.w - _PartMon.z) / size));
     return mix(0.05, 1.0, max(beside, behind));
 }
 

@@ -28,7 +28,7 @@ void main() {
     highp vec3 world = inst0.xyz + (_CameraToWorld[0].xyz * corner.x + _CameraToWorld[1].xyz * corner.y) * radius;
     gl_Position = radius > 0.0 ? ToClip(world) : vec4(2.0, 2.0, 2.0, 1.0);
     color = inst1;
-    color.a *= BesideKaiju(ToClip(world));
+    color.a *= BesideKaiju(ToClip(inst0.xyz), 0.2 * radius);
     spray = inst1.z > inst1.x ? 1.0 : 0.0;  // water alone has more blue than red
     if (_Fog > 0.5) color.rgb = HazeFog(color.rgb * HazeLight(inst0.xyz, vec3(0.0)) * (1.0 + 1.2 * spray), inst0.xyz);
     // Particles keep their place in the buffer, so its number makes each another cut of the noise.

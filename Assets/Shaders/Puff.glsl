@@ -44,7 +44,9 @@ void main() {
     noiseAt = vec2(dot(from, _CameraToWorld[0].xyz), dot(from, _CameraToWorld[1].xyz)) * (0.13 + 0.01 * size) +
               fract(inst3.rg * 97.0) + 0.2 * vec2(inst0.xy) / size;
     gl_Position = ToClip(position);
-    color = vec4(HazeFog(c, position), fadedIn * thin * _PuffOpacity * BesideKaiju(gl_Position));
+    float beside = BesideKaiju(gl_Position, 0.0);
+    glow *= 0.2 + 0.8 * beside;  // it blinds however thin it is
+    color = vec4(HazeFog(c, position), fadedIn * thin * _PuffOpacity * beside);
 }
 #endif
 

@@ -89,7 +89,8 @@ void Sim::UpdateCamera(float dt) {
     camera->GetNode().SetPose(at, LookRotation(cam.target + Vec3(0, 0.6f * G.jolt, 0) - at));
     G.trauma = std::max(0.0f, G.trauma - 1.4f * dt);
 
-    const Vec3 chest = camera->ToViewport(kaiju.Chest());
+    const bool falls = !M.alive && kaiju.torso.t;
+    const Vec3 chest = camera->ToViewport(falls ? kaiju.torso.t->Position() : kaiju.Chest());
     partMon = {2 * chest.x - 1, 2 * chest.y - 1, chest.z, camera->Zoom().y * 16 * M.S / std::max(chest.z, 1.0f)};
     DrawCenter::Follow = city.def.endless;
     DrawCenter::At = at;

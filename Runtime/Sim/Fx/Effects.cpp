@@ -168,11 +168,13 @@ MaterialRef Fx::UnlitMat(const std::string& name, const Color& col, const Unlit&
 }
 
 void Fx::DrawFX() {
-    static const PropertyId MON("_PartMon"), OPACITY("_PuffOpacity");
+    static const PropertyId MON("_PartMon"), ALONG("_PartMonAlong"), OPACITY("_PuffOpacity");
     constexpr float LINES = 585;  // of the picture that the particles' greatest size was chosen for
     Vec4 kaiju = sim.partMon;
     if (sim.kaiju.rageT >= 0) kaiju += Vec4(0, 0, 12 * sim.M.S, 0.5f * kaiju.w);  // no smoke veils the victor's face
     Globals::Set(MON, kaiju);
+    const Vec3 head = sim.camera->ToViewport(sim.kaiju.head.t ? sim.kaiju.head.t->Position() : sim.kaiju.Chest());
+    Globals::Set(ALONG, Vec4(2 * head.x - 1 - sim.partMon.x, 2 * head.y - 1 - sim.partMon.y, 0, 0));
     Globals::Set(OPACITY, Sim::PuffOpacity);
 
     DrawScars(sim);
