@@ -23,12 +23,13 @@ void main() {
     highp float ahead = (_WorldToCamera * vec4(inst0.xyz, 1.0)).z;
     highp float radius = min(inst0.w, _PartCap * 2.0 * max(ahead, 0.0) / _Projection.y) * 0.5;
     glint = inst1.z > 1.5 ? 1.0 : 0.0;  // broken glass alone is brighter than white
-    radius *= 1.0 + glint;              // for its rays
+    highp vec4 middle = ToClip(inst0.xyz);
+    radius *= mix(1.0, 2.0 * min(FromKaiju(middle), 1.0), glint);  // for its rays, which are short before the kaiju
     corner = QuadCorner();
     highp vec3 world = inst0.xyz + (_CameraToWorld[0].xyz * corner.x + _CameraToWorld[1].xyz * corner.y) * radius;
     gl_Position = radius > 0.0 ? ToClip(world) : vec4(2.0, 2.0, 2.0, 1.0);
     color = inst1;
-    color.a *= BesideKaiju(ToClip(inst0.xyz), 0.2 * radius);
+    color.a *= BesideKaiju(middle, 0.2 * radius);
     spray = inst1.z > inst1.x ? 1.0 : 0.0;  // water alone has more blue than red
     if (_Fog > 0.5) color.rgb = HazeFog(color.rgb * HazeLight(inst0.xyz, vec3(0.0)) * (1.0 + 1.2 * spray), inst0.xyz);
     // Particles keep their place in the buffer, so its number makes each another cut of the noise.
