@@ -107,7 +107,7 @@ void CutAway(highp vec3 position) {
     float open = max(Opening(_CutAway, _CutAwayR, vec3(0.0), depth, close),
                      Opening(_CutBoss, _CutBossR, _CutBossAlong.xyz, depth, 0.0));
     ivec2 pixel = ivec2(gl_FragCoord.xy) & 3;
-    if (0.9 * open > DOTS[pixel.x + 4 * pixel.y]) discard;
+    if (0.95 * open > DOTS[pixel.x + 4 * pixel.y]) discard;
 }
 #endif
 
