@@ -67,6 +67,9 @@ void MakePropMats(Sim& sim) {
     w.adMat = Closed(Solid(unlit("ads", {1, 1, 1, 1}, false, false, AdTex())));
     w.adMat->Keyword("_ATLAS4");
     sim.props.headLampMat = Closed(unlit("headlamp", {1, 1, 1, 1}, true, true));
+    for (const MaterialRef& mat :
+         {w.lightGlowMat, w.headWinMat, w.sigMat, w.spireBlinkMat, w.adMat, sim.props.headLampMat})
+        mat->Keyword("CUTAWAY");  // opens with what carries it
     Color beam = Col::Hex("#ffeccc");
     beam.a = 0;
     sim.props.headBeamMat = unlit("headbeam", beam, true, false, BeamTex());

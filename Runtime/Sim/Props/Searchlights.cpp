@@ -276,6 +276,7 @@ void InitSearchlights(Sim& sim) {
     lights->drums = batch(Mats::Mesh("sl_drum", DrumGeo), steel, n, true);
 
     MaterialRef lens = Fx::UnlitMat("lens", {1, 1, 1, 1}, {.instanced = true});
+    lens->Keyword("CUTAWAY");
     lens->Set("_ZWrite", 1.0f);
     lens->Set("_Cull", 2.0f);
     lens->queue = 2001;
