@@ -86,13 +86,13 @@ void Build(Sim& sim, Boss& b) {
     b.data = std::make_shared<ShipData>();
     b.act = ARRIVING;
     b.greatCd = 5;
-    b.pos = {280, 0, LANE};
+    b.pos = {184, 0, LANE};  // clear of the hills
     b.heading = -M3::PI / 2;
     b.root->SetPose(b.pos, Yaw(b.heading));
 }
 
 void Sail(Boss& b, float dt) {
-    const float speed = b.act == ARRIVING ? 22 : b.enraged ? 8 : 6;
+    const float speed = b.act == ARRIVING ? 7 : b.enraged ? 8 : 6;
     int& dir = b.Data<ShipData>().direction;
     if (b.act == ARRIVING) {
         if (b.pos.x < 140) b.act = 0;
