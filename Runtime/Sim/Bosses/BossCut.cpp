@@ -12,10 +12,10 @@
 #include "Runtime/City/City.h"
 #include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Core/Sight.h"
 #include "Runtime/Sim/Fx/Haptics.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sound/SimSound.h"
-#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
@@ -31,7 +31,22 @@ Vec3 Subject(const Sim& sim) {
 }
 
 // Metres from its middle to its end; of a train only the locomotive counts.
-float Span(const Sim& sim) { return sim.bosses.boss->kind == BossKind::Train ? 18 : BossReach(sim); }
+float Reach(const Sim& sim) { return sim.bosses.boss->kind == BossKind::Train ? 18 : BossReach(sim); }
+
+// How much of that the picture has to hold: trains and ships are long, but low, a rival has a tail, and a lion sits.
+float Span(const Sim& sim) {
+    switch (sim.bosses.boss->kind) {
+        case BossKind::Train:
+            return 0.45f * Reach(sim);
+        case BossKind::Battleship:
+        case BossKind::Lion:
+            return 0.6f * Reach(sim);
+        case BossKind::Rival:
+            return 0.87f * Reach(sim);
+        default:
+            return Reach(sim);
+    }
+}
 
 // Where the eye is at a share of the orbit: far enough for head and feet to show between the bars.
 Vec3 Orbit(const Sim& sim, const Vec3& c, float yaw, float u) {
@@ -42,53 +57,64 @@ Vec3 Orbit(const Sim& sim, const Vec3& c, float yaw, float u) {
     return p;
 }
 
-// How much of the boss is seen from there, from 0 to 1: both sides of its legs, its middle and its head.
-float Seen(const Sim& sim, const Vec3& eye, const Vec3& c) {
-    constexpr int STEPS = 40;
-    const Vec3 below = eye - Vec3(0, 8, 0);  // no roof fills the foreground
-    const Vec3 aside = 0.25f * Span(sim) * Normalized(glm::cross(Vec3(0, 1, 0), c - eye));
-    int seen = 0;
-    for (float high : {0.35f, 1.0f, 1.6f})
-        for (const Vec3& off : {aside, -aside}) {
-            const Vec3 to = Vec3(c.x, high * c.y, c.z) + off;
-            int i = 0;
-            while (i < STEPS) {
-                const Vec3 p = glm::mix(below, to, static_cast<float>(i) / STEPS);
-                if (sim.wreck.ChunkAt(p) || sim.kaiju.MonsterHit(p, 8)) break;
-                i++;
-            }
-            seen += i == STEPS;
-        }
-    return static_cast<float>(seen) / 6;
+// Whether the kaiju stands before a point, or right beside the way there.
+bool KaijuBefore(const Sim& sim, const Vec3& eye, const Vec3& to) {
+    const Vec3 way = to - eye;
+    for (std::size_t i = 0; i < sim.kaiju.MW.size(); i++) {
+        const Vec3 off = sim.kaiju.MW[i] - eye;
+        const Vec3 nearest = M3::Clamp01(glm::dot(off, way) / glm::dot(way, way)) * way;
+        if (glm::distance(off, nearest) < Kaiju::MS[i].w * sim.M.S + 4) return true;
+    }
+    return false;
 }
 
-// Whether it passes close by a wall, whose signs would fill the picture.
+// How much of the boss is seen from there, from 0 to 1, once its middle is at `c`.
+float Seen(const Sim& sim, const Vec3& eye, const Vec3& c) {
+    const Boss& b = *sim.bosses.boss;
+    const Vec3 below = eye - Vec3(0, 8, 0);  // no roof fills the foreground
+    const Vec3 way = b.kind == BossKind::Train ? Vec3(0) : c - sim.bosses.BossCenter();
+    int seen = 0, all = 0;
+    float r;
+    for (std::size_t i = 0; i < b.body.size(); i++) {
+        const Vec3 to = BossSphere(b, i, r) + way;
+        if (glm::distance(to, c) > 2 * Span(sim)) continue;
+        all++;
+        seen += !Covered(sim, below, to) && !Falls(sim, below, to, 12) && !KaijuBefore(sim, below, to);
+    }
+    return static_cast<float>(seen) / static_cast<float>(std::max(all, 1));
+}
+
+// Whether it passes close by the kaiju or a wall, whose signs would fill the picture.
 bool Squeezes(const Sim& sim, const Vec3& c, float yaw, float lift) {
     constexpr float ROOM = 8;
     for (float u = 0; u <= 1; u += 0.25f) {
         const Vec3 eye = Orbit(sim, c, yaw, u) + Vec3(0, lift, 0);
+        if (sim.kaiju.MonsterHit(eye, 2 * ROOM)) return true;
         for (const Vec3& aside : {Vec3(ROOM, 0, 0), Vec3(-ROOM, 0, 0), Vec3(0, 0, ROOM), Vec3(0, 0, -ROOM)})
-            if (sim.wreck.PointInChunk(eye + aside)) return true;
+            if (BuiltAt(sim, eye + aside)) return true;
     }
     return false;
 }
 
 constexpr float MOST_LIFT = 90;
 
-// From where the cut looks: into the boss's face, a little from the left or right. Where houses hide it, from further
-// around, along a street, or from above.
+// From where the cut looks: into the boss's face, a little from the left or right, but at a ship's side. Where houses
+// hide it, from further around, along a street, or from above.
 void ChooseView(const Sim& sim, BossWork& s, const Vec3& c, float side) {
-    const float ahead = sim.bosses.boss->heading;
-    std::array<float, 10> yaws;
+    const float ahead = sim.bosses.boss->heading, best = sim.bosses.boss->kind == BossKind::Battleship ? 0.9f : 0;
+    std::array<float, 14> yaws;
     std::size_t n = 0;
-    for (float turn : {0.55f, -0.55f, 1.2f, -1.2f, 1.9f, -1.9f}) yaws[n++] = ahead + side * turn;
+    for (float turn : {0.55f, 0.9f, 1.2f, 1.6f, 2.0f})
+        for (float way : {side, -side}) yaws[n++] = ahead + way * turn;
     for (float street : {0.0f, 0.5f, 1.0f, 1.5f}) yaws[n++] = M3::PI * street - 0.06f;  // the middle of the orbit
     float most = -1e9f;
     for (float lift = 0; lift <= MOST_LIFT; lift += 18)
         for (float yaw : yaws) {
+            const float turn = std::abs(std::abs(M3::WrapA(yaw - ahead)) - best);
+            if (3 - 0.006f * lift - 0.4f * turn <= most) continue;  // however much it sees
             float seen = 0;
             for (float u : {0.0f, 0.5f, 1.0f}) seen += Seen(sim, Orbit(sim, c, yaw, u) + Vec3(0, lift, 0), c) / 3;
-            const float score = 3 * seen - 0.004f * lift - 0.2f * std::abs(M3::WrapA(yaw - ahead));
+            const float score = 3 * seen - 0.006f * lift - 0.4f * turn;
             if (score <= most || (lift < MOST_LIFT && Squeezes(sim, c, yaw, lift))) continue;
             most = score;
             s.cutYaw = yaw;
@@ -148,7 +174,7 @@ void Bosses::BossCutCamera(Vec3& desired) {
     if (BossCut()) {
         const Vec3 c = Subject(sim);
         s.cutCam = desired = sim.cam.cur = CutEye(sim, c);
-        s.cutLook = sim.cam.target = c + Vec3(0, 0.26f * Span(sim), 0);
+        s.cutLook = sim.cam.target = c + Vec3(0, 0.26f * Reach(sim), 0);
         return;
     }
     const float f = M3::Clamp(Ease::InOutS(M3::Clamp((bossCutT - Bosses::BOSS_CUT) / Bosses::BOSS_BACK, 0, 1)), 0, 1);

@@ -16,52 +16,17 @@
 #include "Runtime/Render/Mats.h"
 #include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Core/Sight.h"
 #include "Runtime/Sim/Decos/Decos.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Kaiju/Moves.h"
 #include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Props/Props.h"
 #include "Runtime/Sim/Sim.h"
-#include "Runtime/Sim/Wreck/Standing.h"
-#include "Runtime/Sim/Wreck/Wreck.h"
 
 namespace vantorel {
 
 namespace {
-
-// Whether something that falls passes before a point, further than `margin` from it.
-bool Falls(const Sim& sim, const Vec3& eye, const Vec3& to, float margin) {
-    const Vec3 way = to - eye;
-    const float length = glm::length(way);
-    const Vec3 along = way / std::max(length, 0.001f);
-    return std::ranges::any_of(sim.wreck.dynList, [&](const Chunk* c) {
-        const Vec3 off = c->pos - eye;
-        const float depth = glm::dot(off, along);
-        return depth > 0 && depth < length - margin && glm::distance(off, along * depth) < 0.6f * c->r;
-    });
-}
-
-// How high the roof is at a place on a building's uppermost storey. What stands on a flat one counts a little, too.
-float Roof(const Sim& sim, const Building& b, const Vec3& p) {
-    const CityTheme* theme = sim.city.def.theme.get();
-    const float ridge = b.pitched || (theme && theme->pitched) ? 0.45f : theme && theme->hips ? 0.26f : 0;
-    const float across = b.w >= b.d ? std::abs(p.z - b.z) : std::abs(p.x - b.x);
-    return std::max(1.0f, ridge * (std::min(b.w, b.d) - 2 * across));
-}
-
-// Whether a building stands before a point. Seen from there: what hides a body mostly stands right before it.
-bool Covered(const Sim& sim, const Vec3& eye, const Vec3& to) {
-    constexpr float STEP = 2.5f;
-    const float length = glm::distance(eye, to);
-    const Vec3 step = STEP / std::max(length, STEP) * (eye - to);
-    Vec3 p = to;
-    for (float gone = STEP; gone < length; gone += STEP) {
-        p += step;
-        const Building* b = sim.wreck.BuildingAt(p.x, p.z);
-        if (b && (StandingAt(sim, p) || StandingAt(sim, p - Vec3(0, Roof(sim, *b, p), 0)))) return true;
-    }
-    return false;
-}
 
 // The crowns around a small kaiju, as balls. A larger one stands above them.
 struct Crowns {
@@ -165,9 +130,8 @@ void OpenBuildings(const Sim& sim, bool open) {
 }
 
 void CutAway(Sim& sim, float dt) {
-    const bool staged =
-        sim.G.state == GS::Title || sim.portal.kaijuGone || sim.portal.Arriving() || sim.bosses.BossCut();
-    Approach(sim.cam.cut, sim.cam.cutHeld, staged ? 0 : HiddenKaiju(sim), dt);
+    const bool staged = sim.G.state == GS::Title || sim.portal.kaijuGone || sim.portal.Arriving();
+    Approach(sim.cam.cut, sim.cam.cutHeld, staged || sim.bosses.BossCut() ? 0 : HiddenKaiju(sim), dt);
 
     const Boss* b = sim.bosses.boss.get();
     Vec3 boss = sim.bosses.BossCenter(), along(0);

@@ -9,8 +9,10 @@
 #include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Bosses/Rails.h"
+#include "Runtime/Sim/Core/Sight.h"
 #include "Runtime/Sim/Kaiju/Kaiju.h"
 #include "Runtime/Sim/Sim.h"
+#include "Runtime/Sim/Wreck/Wreck.h"
 #include "Tests/Support/GameDriver.h"
 #include "Tests/Support/Player.h"
 
@@ -117,6 +119,23 @@ TEST_F(MilitaryBoss, ItsEntranceIsEndedOnlyByWhatBeginsOnceItWasSeen) {
             game.Frame();
             EXPECT_EQ(sim.bosses.BossCut(), !seen || pressed == KeyCode::None);
         }
+    }
+}
+
+// A house in which something lies loose has bodies, although it stands.
+TEST_F(MilitaryBoss, NoDamagedHouseHidesItsEntrance) {
+    Sim& sim = In(29);
+    for (Chunk* c : sim.city.chunks) sim.wreck.Materialize(c, false);
+    for (const Vec3& at : {Vec3(0, 0, 60), Vec3(70, 0, -60), Vec3(-70, 0, 0)}) {
+        sim.M.pos = at;
+        sim.bosses.SpawnBoss(BossKind::Rival);
+        game.Frame();
+        const std::size_t all = sim.bosses.boss->body.size();
+        std::size_t hidden = 0;
+        float r;
+        for (std::size_t i = 0; i < all; i++)
+            hidden += Covered(sim, sim.camera->GetNode().Position(), BossSphere(*sim.bosses.boss, i, r));
+        EXPECT_LE(hidden, all / 2) << at.x;
     }
 }
 
