@@ -14,6 +14,7 @@
 #include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Core/CutAway.h"
+#include "Runtime/Sim/Core/Sight.h"
 #include "Runtime/Sim/Fx/Fx.h"
 #include "Runtime/Sim/Fx/Juice.h"
 #include "Runtime/Sim/Gear/Gear.h"
@@ -106,12 +107,23 @@ bool Sim::FreeView(const Vec3& eye) const {
     return true;
 }
 
-// Rises where a building hides what the camera looks at.
+// Whether walls fill a quarter of the picture before what it looks at.
+static bool Walled(const Sim& sim, const Vec3& eye) {
+    const Vec3 ahead = 0.75f * (sim.cam.target - eye), right(ahead.z, 0, -ahead.x), up(0, glm::length(ahead), 0);
+    const float wide = 0.75f / sim.camera->Zoom().x;  // of half the picture
+    int covered = 0;
+    for (float x : {-wide, -wide / 3, wide / 3, wide})
+        for (float y : {-0.2f, 0.0f, 0.2f}) covered += Covered(sim, eye, eye + ahead + x * right + y * up);
+    return covered >= 3;
+}
+
+// Rises where a building hides what the camera looks at, and beside a kaiju that falls, which nobody sees around.
 void Sim::LiftOver(float dt, float most) {
     const Vec3 eye = camera->GetNode().Position();
     // It sinks again only where a lower eye sees over the building, too; else the roof would cut the kaiju in half.
     const Vec3 lower = eye - Vec3(0, 0.12f * glm::distance(eye, cam.target), 0);
-    const float way = !FreeView(eye) ? 0.9f : !FreeView(lower) ? 0 : -0.35f;
+    const auto free = [&](const Vec3& p) { return FreeView(p) && (M.alive || !Walled(*this, p)); };
+    const float way = !free(eye) ? 0.9f : !free(lower) ? 0 : -0.35f;
     cam.lift = std::clamp(cam.lift + way * dt, 0.0f, most);
 }
 
