@@ -27,7 +27,7 @@ void TitleScreen::BuildPlay(Rect& area) {
     Img(*glow, plate, Breath, true);
     Button& button = hud.Btn(*play, L::T("Play"), MID, {0, 0}, {200, 58}, hud.fBlack, 32, 10, [this] { Play(); });
     Primary(button);
-    hud.BtnIcon(button, Ic::Play, 24, OnBreath, 34);
+    hud.BtnIcon(button, Ic::Play, 24, OnBreath, 22);
 }
 
 static TraceGraphic& BuildTrace(Rect& card, const char* name, float thickness, float alpha) {
