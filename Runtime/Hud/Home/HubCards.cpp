@@ -177,6 +177,7 @@ void HubScreen::FillQuests() const {
     const int waiting = Quests::Unclaimed();
     tQuestsSub->text = waiting > 0 ? L::F("{0} to claim", waiting) : L::F("{0} of {1} done", done, Quests::COUNT);
     questBadge->active = waiting > 0;
+    tQuests->rect.size.x = waiting > 0 ? 52 : 64;  // beside the badge
     tQuestBadge->text = ToText(waiting);
 }
 
@@ -186,6 +187,7 @@ void HubScreen::FillPass() const {
     passFill->size.x = Season::TierProgress() * passFill->Parent()->size.x;
     tPassSub->text = Season::PassLeftText();
     passBadge->active = waiting > 0;
+    tPass->rect.size.x = waiting > 0 ? 70 : 78;  // beside the badge
     tPassBadge->text = waiting < 10 ? ToText(waiting) : "9+";
 }
 

@@ -33,6 +33,7 @@ void CrateTray::Build(Rect& tray) {
     }
     Label* count = nullptr;
     waitBadge = &hud.Badge(*tiles.back().rect, count);
+    waitBadge->position.y = -22;  // between kind and time
     waitBadge->active = false;
     count->text = "+1";
 }

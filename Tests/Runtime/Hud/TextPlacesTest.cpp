@@ -82,7 +82,7 @@ protected:
         Store::SetInt(Calendar::K_LAST, Daily::Today());  // nothing pops up
         for (int pick = 0; pick < 12; ++pick) Progress::Win(pick, pick % 2 ? 7 : 3);
         Duel::SetRP(Duel::LeagueRP(2) + 40);
-        Season::AddXP(7300, "test");
+        Season::AddXP(17300, "test");
         Coins::Add(123456, "test");
         Gems::Add(12345, "test");
         Parts::Add(456, "test");
@@ -134,7 +134,8 @@ private:
         if (rect.name == "veil") texts.clear();
         scrolls |= rect.clips;
         const auto* image = rect.Get<ImageGraphic>();
-        if (image && image->kind == ImageGraphic::Kind::Sliced && image->color.a > 0.05f && rect.name != "shade") {
+        const bool plate = image && image->kind == ImageGraphic::Kind::Sliced && image->color.a > 0.05f;
+        if ((plate && rect.name != "shade") || rect.name == "badge") {
             room = Box::Of(rect, rect.Area());
             if (!scrolls)
                 for (const Text& text : texts)
