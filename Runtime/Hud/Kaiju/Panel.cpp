@@ -92,6 +92,7 @@ void KaijuPanel::Close() {
 void KaijuPanel::LayLook() {
     LayRow(skinBtns);
     FitHeight(*pages[2], sheet->Size().y - 72);  // below the tabs
+    Ground(*tSkinTier);                          // longer than the shade is wide in some languages
 }
 
 void KaijuPanel::SetTab(Tab next) {
