@@ -16,6 +16,7 @@
 #include "Runtime/DevTools/Autopilot.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Hud/Home/HubScreen.h"
+#include "Runtime/Hud/Home/LossCard.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Map/MapShow.h"
 #include "Runtime/Shell/Game.h"
@@ -57,6 +58,7 @@ GameDriver::~GameDriver() {
     Hud::TitleSeen = Hud::HomeIsMap = HubScreen::upgradeNext = HubScreen::ladderNext = false;
     MapShow::Celebrate.reset();
     HubScreen::chosen = -1;
+    LossCard::told = false;
     DuelEndView::liveEnd.reset();
     DuelEndView::rematched.clear();
     Duel::PendingSeed = -1;

@@ -1,4 +1,6 @@
 // What is left of damaged progress.
+#include <utility>
+
 #include "Engine/Files.h"
 #include "Engine/Store.h"
 #include "Runtime/App/L.h"
@@ -22,7 +24,7 @@ void LossCard::Build() {
 }
 
 void LossCard::MaybeOpen() {
-    if (!card && Store::Lost()) Open();
+    if (Store::Lost() && !std::exchange(told, true)) Open();
 }
 
 void LossCard::Open() {

@@ -12,6 +12,8 @@ public:
     void MaybeOpen();
     void Open();
 
+    inline static bool told = false;  // in this process
+
 private:
     void Build();
 };

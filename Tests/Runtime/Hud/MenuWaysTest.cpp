@@ -110,6 +110,11 @@ TEST_F(MenuWays, WhoseProgressIsDamagedIsToldBeforeItBegins) {
     game.Press(KeyCode::Enter);
     EXPECT_FALSE(Hud::live->loss.IsOpen());
     EXPECT_TRUE(Hud::live->At(Menu::Title));
+    Level::LoadCity(1, false, true);  // another city behind the title
+    game.Frames(2);
+    ASSERT_TRUE(game.Until([] { return Hud::live && Hud::live->At(Menu::Title); }, 5));
+    game.Seconds(0.5f);
+    EXPECT_FALSE(Hud::live->loss.IsOpen()) << "told once";
     ToTheFirstMap();
     Store::Close();
 }
