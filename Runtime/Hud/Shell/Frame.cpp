@@ -225,7 +225,7 @@ void Hud::ChangeLanguage() {
         Carry = frozen.stage == 2 ? frozen.image->texture : frozen.Grab();
         frozen.ShowCarry(true);
     }
-    Level::LoadCity(Level::CityIndex, false, true);
+    Level::LoadCity(Level::CityIndex, false, false);
 }
 
 // Where nothing is open, the player is at home.

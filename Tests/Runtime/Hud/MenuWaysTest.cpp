@@ -199,6 +199,10 @@ TEST_P(MenuAfterARun, OffersWhatItFollowsFrom) {
     };
     Leave(2, lose, Menu::Map);
     EXPECT_TRUE(Says(AGAIN));
+    if (GetParam() != std::string("en")) {
+        ASSERT_TRUE(Hud::live->cover) << "the run dissolves";
+        EXPECT_GT(Hud::live->cover->SiblingIndex(), Hud::live->map.card->SiblingIndex()) << "into the map";
+    }
     auto win = [](Sim& sim, Hud& hud) {
         sim.portal.VictoryStars = 2;
         sim.G.state = GS::Won;
