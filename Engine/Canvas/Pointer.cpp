@@ -157,7 +157,7 @@ void Begin(int id, Vec2 position) {
     Rect* hit = Pointers::Top(position);
     if (!hit) return;
     Press press{id, position, position, hit, {}, {}};
-    if (Rect* holder = NearestButton(hit); holder && holder->button->Enabled()) {
+    if (Rect* holder = NearestButton(hit); holder && !Pointers::Deaf && holder->button->Enabled()) {
         press.button = holder->button.get();
         ++press.button->holds;
     }
@@ -195,7 +195,7 @@ void End(Press press, Vec2 position, bool cancelled) {
         Tell(press, &DragHandlers::onEnd, position, Vec2(0));
         return;
     }
-    if (cancelled || !button || !button->rect.Visible() || !button->Enabled()) return;
+    if (cancelled || Pointers::Deaf || !button || !button->rect.Visible() || !button->Enabled()) return;
     Rect* over = NearestButton(Pointers::Top(position));
     if (!over || over->button.get() != button.Get()) return;
     auto action = button->onClick;

@@ -76,6 +76,8 @@ struct Pointers {
     static void Step();
     // Ends all presses without a click.
     static void Cancel();
+    // Presses that begin or end meanwhile are no clicks. They may drag.
+    inline static bool Deaf = false;
 
 private:
     static void Find(Vec2 pixels, std::vector<Rect*>& hits, bool one);

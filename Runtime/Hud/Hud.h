@@ -30,6 +30,7 @@
 #include "Runtime/Hud/Run/RoomView.h"
 #include "Runtime/Hud/Run/TouchView.h"
 #include "Runtime/Hud/Run/VitalsView.h"
+#include "Runtime/Hud/Shell/ClickGuard.h"
 #include "Runtime/Hud/Shell/SaveNote.h"
 #include "Runtime/Hud/Shell/ShellView.h"
 
@@ -70,6 +71,7 @@ public:
     DuelView duel{*this};
     DuelEndView duelEnd{*this};
     SaveNote saveNote{*this};
+    ClickGuard guard{*this};  // against clicks that were meant for something else
 
     // --- The menu
     struct MenuParts;
@@ -105,6 +107,7 @@ public:
     class Frozen& frozen;      // covers the change from one scene to the next
     class CityPick& choice;    // the city that the menu is about
 
+    Menu Where() const { return menu; }
     bool At(Menu where) const { return menu == where; }
     void Go(Menu next);      // the screen that is open gives way
     void Leave(Menu where);  // closes it, if it is open

@@ -117,7 +117,14 @@ Sim& GameDriver::Play(int city) {
     return *Sim::I;
 }
 
+// What has just opened, maybe since the last frame, would let it pass unseen.
+void GameDriver::AwaitInterface() {
+    do Frame();
+    while (Pointers::Deaf);
+}
+
 void GameDriver::Tap(Vec2 position) {
+    AwaitInterface();
     constexpr int finger = 1000;
     Input::FeedTouch(finger, TouchPhase::Down, position);
     Frame();
@@ -138,6 +145,7 @@ void GameDriver::Drag(Vec2 from, Vec2 to, int frames) {
 }
 
 void GameDriver::Press(KeyCode key, int frames) {
+    AwaitInterface();
     Input::FeedKey(key, true);
     Frames(frames);
     Input::FeedKey(key, false);
@@ -145,6 +153,7 @@ void GameDriver::Press(KeyCode key, int frames) {
 }
 
 bool GameDriver::Click(const Rect& node) {
+    AwaitInterface();
     const std::array<Vec2, 4> corners = node.Corners();
     const Vec2 middle = (corners[0] + corners[2]) / 2.0f;
     const Rect* top = Pointers::Top(middle);

@@ -63,7 +63,7 @@ public:
     void Record(const std::filesystem::path& file = {});
     void StopRecord();  // the driver's end does it, too
 
-    // Hands. Each of these takes the frames that it needs.
+    // Hands. Each of these takes the frames that it needs, and waits while the interface takes no clicks.
     void Tap(Vec2 position);
     void Drag(Vec2 from, Vec2 to, int frames = 10);
     void Press(KeyCode key, int frames = 1);
@@ -76,6 +76,8 @@ public:
     void SavePicture(const std::filesystem::path& file) const;
 
 private:
+    void AwaitInterface();
+
     bool hears = false;
     double unheard = 0;  // samples by which the frames are ahead of the sound
     std::vector<float> heard;

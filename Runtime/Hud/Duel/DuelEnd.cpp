@@ -294,8 +294,6 @@ void DuelEndView::Show(Kind which) {
     hud.duel.edgePulse->color.a = 0;
     hud.runRoot->active = false;
     card->active = true;
-    inner->takesTaps = false;
-    openAt = hud.uiNow + DEAF;
     hud.touch.ReleasePointers();
     Lay();
 }
@@ -345,7 +343,6 @@ void DuelEndView::Slam() {
 
 void DuelEndView::Update(float udt) {
     if (!card->active) return;
-    inner->takesTaps = hud.uiNow >= openAt;
     UpdateMoments(udt);
     UpdateLeagueRow(udt);
     if (slam < 0) return;

@@ -57,9 +57,6 @@ public:
     // The card waits while the kaiju rages.
     bool held = false, hurry = false;
     float heldAt = 0;
-    // Until then it takes neither press nor key: they were meant for the kaiju.
-    static constexpr float DEAF = 0.8f;
-    float openAt = 0;
 
     // What follows on the result, one after the other.
     float momentT = -1;

@@ -143,7 +143,7 @@ constexpr Way WAYS[][8] = {
 void DuelWays::Press(Hud& hud, DuelPress which) {
     if (hud.duelEnd.held) {
         hud.duelEnd.hurry = true;
-    } else if (hud.duelEnd.card->active && hud.uiNow >= hud.duelEnd.openAt && !Ads::Showing()) {
+    } else if (hud.duelEnd.card->active && !Ads::Showing()) {
         WAYS[static_cast<int>(hud.duelEnd.kind)][static_cast<int>(which)](hud);
     }
 }

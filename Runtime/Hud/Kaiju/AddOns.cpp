@@ -73,7 +73,7 @@ void KaijuPanel::BuyWithGems(AddOn a) {
 }
 
 void KaijuPanel::LevelUp(AddOn a) {
-    if (!hud.cards.FirstClick(aoRows[static_cast<std::size_t>(a)].level->rect)) return;
+    if (!hud.guard.FirstClick(aoRows[static_cast<std::size_t>(a)].level->rect)) return;
     const WornRockets before;
     if (AddOns::Premium(a) && !AddOns::Unlocked(a)) {
         BuyWithGems(a);

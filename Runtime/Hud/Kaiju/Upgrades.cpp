@@ -59,7 +59,7 @@ void KaijuPanel::Bought(Stat stat, int before) {
 }
 
 void KaijuPanel::Buy(Stat stat) {
-    if (!hud.cards.FirstClick(upRows[static_cast<std::size_t>(stat)].buy->rect)) return;
+    if (!hud.guard.FirstClick(upRows[static_cast<std::size_t>(stat)].buy->rect)) return;
     const int before = Upgrades::Level(stat);
     if (Upgrades::Buy(stat)) {
         Bought(stat, before);

@@ -31,7 +31,7 @@ Button& GemShop::AddTile(Rect& panel, Ic icon, const Color& color, const std::st
     Fit(line, 0.8f);
     Icon(tile, icon, 28, color, BL, {26, 23}, false);
     auto press = [this, &tile, buy = std::move(buy)] {
-        if (hud.cards.FirstClick(tile)) buy();
+        if (hud.guard.FirstClick(tile)) buy();
     };
     Button& button = hud.Btn(tile, Format("{0:N0}", price), BR, {-8, 8}, {92, 30}, hud.fBlack, 14, 2, press);
     Primary(button, Plasma, OnPlasma);

@@ -114,7 +114,7 @@ Hud::Hud(Sim& sim, std::shared_ptr<const VantAssets> assets)
     sim.OnPower += [this](PU p) { powerUps.Announce(p); };
     sim.MenuGo = [this] {
         if (gearShow.on) return gearShow.Hurry();
-        if (!cards.Press()) Enter();
+        if (!guard.Holds() && !cards.Press()) Enter();
     };
     Clip::Overlay = [this](int w, int h, bool vertical) { return moments.ClipOverlay(w, h, vertical); };
 }

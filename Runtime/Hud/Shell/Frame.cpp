@@ -65,6 +65,7 @@ void Hud::Update(float dt) {
     Refresh(dt);
     moments.CardWatch();
     moments.PreviewTick();
+    guard.Update();
     if (float scale = canvas.Scale(); scale > 0) {
         sim.unitsPerPixel = 1 / scale;
         VantPostFeature::CanvasHeight = canvas.Size().y;

@@ -84,13 +84,4 @@ bool MenuCards::Back() {
     return top != nullptr;
 }
 
-// Whoever buys level after level clicks fast, too, but not as fast as a double click.
-bool MenuCards::FirstClick(const Rect& button) {
-    constexpr float DOUBLE = 0.25f;  // seconds
-    if (boughtWith == &button && hud.uiNow - boughtAt < DOUBLE) return false;
-    boughtWith = &button;
-    boughtAt = hud.uiNow;
-    return true;
-}
-
 }  // namespace vantorel

@@ -28,10 +28,6 @@ public:
     bool Press();  // Enter on the card in front: what it wants pressed, else it closes
     bool Back();   // closes the card in front
 
-    // What costs something asks this first, with the button that was pressed: one press, one purchase. False for the
-    // second click of a double one.
-    bool FirstClick(const Rect& button);
-
 private:
     struct Part {
         RectRef area;
@@ -46,8 +42,6 @@ private:
     std::vector<Closable> closables;
     std::vector<Part> parts;
     std::vector<RectRef> panels;
-    const Rect* boughtWith = nullptr;  // the button that something was last paid for with
-    float boughtAt = -9;               // and when, on the interface's clock
 };
 
 }  // namespace vantorel

@@ -181,6 +181,9 @@ TEST_F(HudTest, ALostRunLeadsIntoTheNextOneOrHome) {
     EXPECT_TRUE(sim.G.state == GS::Play && hud.runRoot->active && !hud.end.card->active);
     lose();
     Back();
+    EXPECT_TRUE(hud.end.card->active) << "that was to pause";
+    game.Seconds(1);
+    Back();
     EXPECT_TRUE(sim.G.state == GS::Title && hud.At(Menu::Hub));
 }
 
