@@ -64,7 +64,9 @@ std::string OnlineConfig::ErrorOf(const HttpReply& reply) {
             return message->substr(0, std::min(length, LONGEST));
     }
     const std::string* status = Json::Text(*error, "status");
-    return status ? status->substr(0, LONGEST) : "";
+    std::string code = status ? status->substr(0, LONGEST) : "";
+    std::erase_if(code, [](char c) { return c < ' ' || c > '~'; });  // a terminal would obey them
+    return code;
 }
 
 void Backoff::Fail(DateTime now, double atLeastSeconds) {

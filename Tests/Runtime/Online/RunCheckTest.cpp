@@ -126,6 +126,7 @@ TEST(OnlineConfig, ErrorsBecomeTheirCode) {
     for (auto [text, code] : {std::pair{R"({"error":{"message":"TOKEN_EXPIRED"}})", "TOKEN_EXPIRED"},
                               {R"([{"error":{"message":"TOO_MANY : try later","status":"X"}}])", "TOO_MANY"},
                               {R"({"error":{"message":"BAD luck","status":"NOT_FOUND"}})", "NOT_FOUND"},
+                              {R"({"error":{"status":"\u001b[2JNOT\u009b_FOUND\n"}})", "[2JNOT_FOUND"},
                               {"<html>", ""}})
         EXPECT_EQ(OnlineConfig::ErrorOf({.status = 400, .text = text}), code) << text;
 
