@@ -1,5 +1,6 @@
 #include "Runtime/Online/DuelsClient.h"
 
+#include "Engine/Clock.h"
 #include "Engine/Format.h"
 #include "Engine/Web.h"
 
@@ -23,7 +24,7 @@ std::string DuelsClient::Name(const std::string& path) const {
 
 Task<DuelsClient::Answer> DuelsClient::Call(std::string method, std::string url, std::string json) {
     auto keep = shared_from_this();
-    if (wait.Waiting(cfg.Now())) co_return std::nullopt;
+    if (wait.Waiting(Clock::Real())) co_return std::nullopt;
     for (int tries = 1;; tries++) {
         std::optional<std::string> token = co_await auth.Token();
         if (!token) co_return std::nullopt;
@@ -37,9 +38,9 @@ Task<DuelsClient::Answer> DuelsClient::Call(std::string method, std::string url,
             continue;
         }
         if (reply.status == 0 || reply.status >= 500)
-            wait.Fail(cfg.Now(), 0);
+            wait.Fail(Clock::Real(), 0);
         else if (reply.status == 429)
-            wait.Fail(cfg.Now(), 1800);
+            wait.Fail(Clock::Real(), 1800);
         else
             wait.Ok();
         co_return reply;

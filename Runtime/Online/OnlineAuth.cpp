@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Engine/Clock.h"
 #include "Engine/Format.h"
 #include "Engine/Log.h"
 #include "Engine/Store.h"
@@ -24,7 +25,7 @@ void OnlineAuth::SignOut() {
 Task<std::optional<std::string>> OnlineAuth::Token() {
     if (Fresh()) co_return idToken;
     if (!pending || pending->Done()) {
-        if (Disabled() || wait.Waiting(cfg.Now())) co_return std::nullopt;
+        if (Disabled() || wait.Waiting(Clock::Real())) co_return std::nullopt;
         pending = Fetch();
     }
     const Task<std::optional<std::string>> fetch = *pending;
@@ -105,10 +106,9 @@ bool OnlineAuth::Took(const HttpReply& reply, const char* id, const char* refres
 
 void OnlineAuth::Failed(const HttpReply& reply, const std::string& why) {
     bool refused = reply.status == 400 || reply.status == 403;
-    wait.Fail(cfg.Now(), refused ? 3600 : 0);
+    wait.Fail(Clock::Real(), refused ? 3600 : 0);
     Log::Info(Format("[online] sign-in failed: {0} {1} (next try in {2:0} s)",
-                     reply.status == 0 ? "no answer" : ToText(reply.status), why,
-                     (wait.Until() - cfg.Now()).TotalSeconds()));
+                     reply.status == 0 ? "no answer" : ToText(reply.status), why, wait.Until() - Clock::Real()));
 }
 
 }  // namespace vantorel

@@ -69,9 +69,9 @@ std::string OnlineConfig::ErrorOf(const HttpReply& reply) {
     return code;
 }
 
-void Backoff::Fail(DateTime now, double atLeastSeconds) {
+void Backoff::Fail(double now, double atLeastSeconds) {
     double delay = std::min(max, first * std::exp2(std::min(16, fails)));
-    until = now + TimeSpan::Seconds(std::max(delay, atLeastSeconds));
+    until = now + std::max(delay, atLeastSeconds);
     fails++;
 }
 

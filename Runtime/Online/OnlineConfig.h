@@ -43,23 +43,23 @@ private:
     TimeSpan skew;  // how far the server's clock is ahead
 };
 
-// Keeps a client quiet after failures, longer each time.
+// Keeps a client quiet after failures, longer each time. Times are those of Clock::Real: nobody sets that one.
 class Backoff {
 public:
     Backoff(double firstSeconds, double maxSeconds) : first(firstSeconds), max(maxSeconds) {}
 
-    bool Waiting(DateTime now) const { return now < until; }
-    void Fail(DateTime now, double atLeastSeconds);
+    bool Waiting(double now) const { return now < until; }
+    void Fail(double now, double atLeastSeconds);
     void Ok() {
         fails = 0;
-        until = {};
+        until = 0;
     }
-    DateTime Until() const { return until; }
+    double Until() const { return until; }
 
 private:
     double first, max;
     int fails = 0;
-    DateTime until;
+    double until = 0;
 };
 
 }  // namespace vantorel

@@ -22,13 +22,11 @@ std::shared_ptr<DuelsClient> client;
 std::shared_ptr<Rival> lastRaced;
 Question asked, answered;  // answered: what Ready was found for
 bool fetching = false, reading = false;
-DateTime nextTry;
+double nextTry = 0;  // on Clock::Real
 
 // The download of one rival's whole run, shared by all who ask for it.
 std::shared_ptr<Rival> replayOf;
 std::optional<Task<RunRef>> replayTask;
-
-DateTime Now() { return Clock::Utc(); }
 
 }  // namespace
 
@@ -59,7 +57,7 @@ void OnlineDuels::Stop() {
     Inbox.clear();
     asked = answered = {};
     fetching = reading = false;
-    nextTry = {};
+    nextTry = 0;
     replayOf.reset();
     replayTask.reset();
     Changed++;
@@ -78,13 +76,13 @@ void OnlineDuels::Prefetch(int league, int power) {
     Question question = {league, power};
     if (question != asked) {
         asked = question;
-        nextTry = {};
+        nextTry = 0;
     }
     if (Ready && answered != question) {
         Ready.reset();
         Changed++;
     }
-    if (!Ready && !fetching && Now() >= nextTry) Fetch(league, power).Drop();
+    if (!Ready && !fetching && Clock::Real() >= nextTry) Fetch(league, power).Drop();
 }
 
 Task<void> OnlineDuels::Fetch(int league, int power) {
@@ -98,7 +96,7 @@ Task<void> OnlineDuels::Fetch(int league, int power) {
     if (Question{league, power} != asked) {
         Prefetch(asked.league, asked.power);
     } else if (!rival || Duel::TooStrong(rival->rec.get())) {
-        nextTry = Now() + TimeSpan::Seconds(RETRY);
+        nextTry = Clock::Real() + RETRY;
     } else {
         Ready = rival;
         answered = asked;

@@ -28,14 +28,21 @@ using test::WebServer;
 
 class Online : public test::Player {
 protected:
-    Online() { Clock::SetUtc(now); }
+    Online() {
+        Clock::SetReal(0);
+        Clock::SetUtc(now);
+    }
     ~Online() override {
         OnlineDuels::Stop();
         Clock::Release();
     }
 
     void Wait(double seconds) {
-        Pass(TimeSpan::Seconds(seconds));
+        Clock::Advance(seconds);
+        SetCalendar(now + TimeSpan::Seconds(seconds));
+    }
+    void SetCalendar(DateTime utc) {
+        GoTo(utc);
         Clock::SetUtc(now);
         backendTime = now.ticks;
     }
@@ -183,6 +190,23 @@ TEST_F(Online, ARunThatIsNotWhatItSaysIsReportedAndNeverOfferedAgain) {
     OnlineDuels::Prefetch(0, 0);
     Settle();
     EXPECT_EQ(backend.Requests(), before);  // nobody left to look at, and the list is known
+}
+
+TEST_F(Online, ACalendarThatIsPutRightProlongsNoPause) {
+    const DateTime right = now;
+    SetCalendar(now + TimeSpan::Days(1));
+    Become("Ann");
+    backend.SetFault(
+        [](int number) { return number == 0 ? std::optional(WebServer::Reply{.status = 500}) : std::nullopt; });
+    StartOnline();
+    OnlineDuels::Prefetch(0, 0);
+    Settle();
+    EXPECT_EQ(backend.SignUps(), 0);
+    SetCalendar(right);
+    Wait(OnlineDuels::RETRY);
+    OnlineDuels::Prefetch(0, 0);
+    Settle();
+    EXPECT_EQ(backend.SignUps(), 1);
 }
 
 TEST_F(Online, EveryFaultAtEveryStepIsSurvived) {

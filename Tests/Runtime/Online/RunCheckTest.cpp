@@ -131,12 +131,11 @@ TEST(OnlineConfig, ErrorsBecomeTheirCode) {
         EXPECT_EQ(OnlineConfig::ErrorOf({.status = 400, .text = text}), code) << text;
 
     Backoff wait(5, 300);
-    DateTime now = DateTime::Of(2026, 10, 1);
     for (double delay : {5.0, 10.0, 20.0}) {
-        wait.Fail(now, 0);
-        EXPECT_TRUE(wait.Waiting(now + TimeSpan::Seconds(delay - 0.1)));
-        EXPECT_FALSE(wait.Waiting(now + TimeSpan::Seconds(delay)));
+        wait.Fail(100, 0);
+        EXPECT_TRUE(wait.Waiting(100 + delay - 0.1));
+        EXPECT_FALSE(wait.Waiting(100 + delay));
     }
-    wait.Fail(now, 1800);
-    EXPECT_EQ(wait.Until() - now, TimeSpan::Seconds(1800));
+    wait.Fail(100, 1800);
+    EXPECT_EQ(wait.Until(), 1900);
 }
