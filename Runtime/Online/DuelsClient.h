@@ -61,8 +61,6 @@ public:
     void Forget(int league) { lists.erase(ListName(league)); }
 
     static std::string ListName(int league);
-    static std::vector<RunMeta> Candidates(const std::vector<RunMeta>& rows, int power, const std::string& me,
-                                           const std::vector<std::string>& skip);
 
     // --- News ---------------------------------------------------------------------------------------------------
 
@@ -74,9 +72,10 @@ private:
     OnlineConfig cfg;
     OnlineAuth auth;
     Backoff wait{5, 300};
+    using ListRef = std::shared_ptr<const RunList>;  // none: it couldn't be read
     struct Cached {
         DateTime read;
-        RunList list;
+        ListRef list;
     };
     std::map<std::string, Cached> lists;
 
@@ -93,8 +92,9 @@ private:
     DateTime Expiry() const { return cfg.ServerNow() + TimeSpan::Days(TTL_DAYS); }
 
     Task<int> CountToday(int stored);
-    Task<std::optional<RunList>> List(int league);
-    Task<std::optional<RunList>> ListOf(int league);  // the same, read once in a while
+    Task<ListRef> List(int league);
+    Task<ListRef> ListOf(int league);  // the same, read once in a while
+    static Task<std::vector<RunMeta>> Candidates(ListRef list, ListRef below, int power);
 
     struct Document {
         Json::Value value;  // absent where it couldn't be read

@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <random>
+#include <set>
 
 #include "Engine/Cosmetic.h"
 #include "Engine/Format.h"
@@ -20,58 +22,70 @@ namespace vantorel {
 // The two highest leagues share one list.
 std::string DuelsClient::ListName(int league) { return Format("{0}_{1}", DuelRec::VERSION, std::clamp(league, 0, 4)); }
 
-Task<std::optional<RunList>> DuelsClient::List(int league) {
+Task<DuelsClient::ListRef> DuelsClient::List(int league) {
     Answer answer = co_await Call("GET", Root() + "/lists/" + ListName(league), "");
     if (answer && answer->status == 404) {
         RunList none;
         none.missing = true;
-        co_return none;
+        co_return std::make_shared<const RunList>(std::move(none));
     }
     if (!answer || !answer->Ok()) {
         Log::Info("[online] rivals not read: " + Why(answer));
-        co_return std::nullopt;
+        co_return nullptr;
     }
-    auto read = [text = std::move(answer->text)] { return RunList::Read(Json::Parse(text)); };
+    auto read = [text = std::move(answer->text)] {
+        return std::make_shared<const RunList>(RunList::Read(Json::Parse(text)));
+    };
     co_return co_await Tasks::OnWorker(std::move(read));
 }
 
-Task<std::optional<RunList>> DuelsClient::ListOf(int league) {
+Task<DuelsClient::ListRef> DuelsClient::ListOf(int league) {
     std::string name = ListName(league);
     DateTime now = cfg.Now();
     auto cached = lists.find(name);
     if (cached != lists.end() && cached->second.read <= now &&
         now - cached->second.read < TimeSpan::Minutes(CACHE_MINUTES))
         co_return cached->second.list;
-    std::optional<RunList> list = co_await List(league);
-    if (list) lists.insert_or_assign(name, Cached{now, *list});
+    ListRef list = co_await List(league);
+    if (list) lists.insert_or_assign(name, Cached{now, list});
     co_return list;
 }
 
 // --- Choosing ------------------------------------------------------------------------------------------------------
 
-std::vector<RunMeta> DuelsClient::Candidates(const std::vector<RunMeta>& rows, int power, const std::string& me,
-                                             const std::vector<std::string>& skip) {
-    std::function<float(float)> rank = DuelMatch::Ranker();
-    std::vector<RunMeta> kept;
-    std::map<std::string, float> keys;
-    for (const RunMeta& row : rows) {
-        bool fits = RunMeta::ValidId(row.id) && row.uid != me &&
-                    std::find(skip.begin(), skip.end(), row.id) == skip.end() && row.version >= 4 &&
-                    row.version <= DuelRec::VERSION && std::abs(row.length - Duel::LENGTH) <= 0.01 &&
-                    row.mode == Duel::MODE && (row.synthetic || Names::IsValid(row.name));
-        if (!fits) continue;
-        kept.push_back(row);
-        // Bots stand back a little, and equals change places.
-        keys[row.id] = rank(static_cast<float>(row.vantorel) - DuelMatch::Offset(row.seed)) +
-                       (row.synthetic ? SYNTHETIC_BEHIND : 0) + 0.04f * Cosmetic::Value();
-    }
-    std::set<int> districts = Duel::RecentDistricts();
-    std::vector<RunMeta> ordered;
-    for (auto& candidate : DuelMatch::Order(
-             kept, power, [](const RunMeta& row) { return row.power; }, [](const RunMeta& row) { return row.seed; },
-             [&](const RunMeta& row) { return keys[row.id]; }, &districts))
-        ordered.push_back(std::move(candidate.item));
-    return ordered;
+// Runs worth a try, the best first. Nobody knows how long a list is, so a worker looks through them.
+Task<std::vector<RunMeta>> DuelsClient::Candidates(ListRef list, ListRef below, int power) {
+    std::vector<std::string> skip = OnlinePrefs::List(K_RECENT);
+    for (std::string& id : OnlinePrefs::List(K_BAD)) skip.push_back(std::move(id));
+    auto choose = [list, below, power, skip, me = RunMeta::OwnerOf(OnlineAuth::Uid()), rank = DuelMatch::Ranker(),
+                   districts = Duel::RecentDistricts(), seed = Cosmetic::Int(1, 1 << 30)] {
+        std::minstd_rand chance(seed);
+        std::uniform_real_distribution<float> some(0, 0.04f);
+        std::vector<RunMeta> kept;
+        std::set<std::string_view> seen;
+        std::map<std::string_view, float> keys;
+        for (const ListRef& from : {list, below}) {
+            if (!from) continue;
+            for (const RunMeta& row : from->rows) {
+                bool fits = seen.insert(row.id).second && RunMeta::ValidId(row.id) && row.uid != me &&
+                            std::find(skip.begin(), skip.end(), row.id) == skip.end() && row.version >= 4 &&
+                            row.version <= DuelRec::VERSION && std::abs(row.length - Duel::LENGTH) <= 0.01 &&
+                            row.mode == Duel::MODE && (row.synthetic || Names::IsValid(row.name));
+                if (!fits) continue;
+                kept.push_back(row);
+                // Bots stand back a little, and equals change places.
+                keys[row.id] = rank(static_cast<float>(row.vantorel) - DuelMatch::Offset(row.seed)) +
+                               (row.synthetic ? SYNTHETIC_BEHIND : 0) + some(chance);
+            }
+        }
+        std::vector<RunMeta> first;
+        for (auto& candidate : DuelMatch::Order(
+                 kept, power, [](const RunMeta& row) { return row.power; }, [](const RunMeta& row) { return row.seed; },
+                 [&](const RunMeta& row) { return keys[row.id]; }, &districts))
+            if (first.size() < TRIES) first.push_back(std::move(candidate.item));
+        return first;
+    };
+    return Tasks::OnWorker(std::move(choose));
 }
 
 void DuelsClient::Raced(const std::string& id) { OnlinePrefs::Push(K_RECENT, id, KEEP_RECENT); }
@@ -106,23 +120,15 @@ Task<std::shared_ptr<Rival>> DuelsClient::FindRival(int league, int power) {
     auto keep = shared_from_this();
     std::optional<std::string> token = co_await auth.Token();
     if (!token) co_return nullptr;
-    std::optional<RunList> list = co_await ListOf(league);
+    ListRef list = co_await ListOf(league), below;
     if (!list) co_return nullptr;
-    std::vector<RunMeta> rows = list->rows;
-    if (league >= 1 && DuelMatch::ReachBelow() && ListName(league - 1) != ListName(league)) {
-        std::optional<RunList> below = co_await ListOf(league - 1);
-        for (const RunMeta& row : below ? below->rows : std::vector<RunMeta>())
-            if (std::none_of(rows.begin(), rows.end(), [&](const RunMeta& other) { return other.id == row.id; }))
-                rows.push_back(row);
-    }
-
-    std::vector<std::string> skip = OnlinePrefs::List(K_RECENT);
-    for (std::string& id : OnlinePrefs::List(K_BAD)) skip.push_back(std::move(id));
-    std::vector<RunMeta> candidates = Candidates(rows, power, RunMeta::OwnerOf(OnlineAuth::Uid()), skip);
+    if (league >= 1 && DuelMatch::ReachBelow() && ListName(league - 1) != ListName(league))
+        below = co_await ListOf(league - 1);
+    std::vector<RunMeta> candidates = co_await Candidates(list, below, power);
     std::vector<std::string> mask = RunMeta::LISTED();
     mask.insert(mask.end(), {"fmt", "track"});
 
-    for (int i = 0; i < TRIES && i < static_cast<int>(candidates.size()); i++) {
+    for (size_t i = 0; i < candidates.size(); i++) {
         RunMeta row = candidates[i];
         Document document = co_await Fetch(row, mask);
         if (!document.value && !document.gone) co_return nullptr;
@@ -146,7 +152,7 @@ Task<std::shared_ptr<Rival>> DuelsClient::FindRival(int league, int power) {
                                           {"power", std::int64_t{power}},
                                           {"rival_power", std::int64_t{meta->power}},
                                           {"age_h", std::nearbyint(age * 10) / 10},
-                                          {"tries", std::int64_t{i + 1}},
+                                          {"tries", static_cast<std::int64_t>(i + 1)},
                                           {"bot", std::int64_t{meta->synthetic}}});
         auto rival = std::make_shared<Rival>();
         rival->meta = *meta;

@@ -28,7 +28,7 @@ Task<DuelsClient::Wish> DuelsClient::Ask(RunRef run, int league) {
     auto keep = shared_from_this();
     if (!run) co_return Wish();
     if (!OnlinePrefs::Holds(K_FIRST, ListName(league))) co_return Wish{true, true};
-    std::optional<RunList> list = co_await ListOf(league);
+    ListRef list = co_await ListOf(league);
     DateTime now = cfg.ServerNow();
     std::optional<DateTime> last = LastUpload();
     bool rested = !last || *last > now || now - *last >= TimeSpan::Hours(REST_HOURS);
