@@ -177,8 +177,8 @@ bool App::Frame(float seconds) {
 
 void App::Stop() {
     if (!std::exchange(running, false)) return;
-    Quitting();
     Window::Hide();  // a slow disk keeps the game for a while, but not in the player's sight
+    Quitting();
     Scene::UnloadAll();
     Draw::Forget();
     Store::Flush();

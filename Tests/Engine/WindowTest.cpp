@@ -5,6 +5,7 @@
 
 #include "Engine/App.h"
 #include "Engine/Input.h"
+#include "Engine/Scene.h"
 #include "Engine/Screen.h"
 #include "Tests/Support/Leaks.h"
 
@@ -55,4 +56,17 @@ TEST(Window, TranslatesTheMachinesEvents) {
     App::SetFocused(true);
     Window::Close();
     Input::Reset();
+}
+
+// Who hears of the end may have to wait for a slow disk.
+TEST(Window, IsGoneBeforeTheGameTakesItsLeave) {
+    test::IgnoreLeaks();
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    Scene::Build = [] {};
+    ASSERT_TRUE(App::Start({.realTime = false}));
+    const auto seen = [] { return (SDL_GetWindowFlags(SDL_GL_GetCurrentWindow()) & SDL_WINDOW_SHOWN) != 0; };
+    EXPECT_TRUE(seen());
+    Subscription quitting = App::Quitting.Subscribe([&] { EXPECT_FALSE(seen()); });
+    App::Stop();
+    Scene::Build = nullptr;
 }
