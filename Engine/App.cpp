@@ -83,6 +83,12 @@ void App::ShowImage(const Image& image) {
     Window::Swap();
 }
 
+bool App::Idle(double seconds) {
+    Window::Wait(seconds);
+    Window::Poll();
+    return !quitWanted;
+}
+
 void App::SetPaused(bool on) {
     if (on == paused) return;
     paused = on;
@@ -124,6 +130,11 @@ bool App::Start(const AppOptions& options) {
         // Without a graphics card a game needs speed more than smooth edges; pictures keep them.
         RenderSettings::mostSamples = realTime && !options.hidden && Renderer::Software() ? 1 : 4;
         Opened();
+        if (quitWanted) {
+            Renderer::Stop();
+            Window::Close();
+            return false;
+        }
     }
     running = true;
     if (options.graphics && realTime && !options.hidden) Sound::Start();
@@ -178,6 +189,7 @@ bool App::Frame(float seconds) {
 void App::Stop() {
     if (!std::exchange(running, false)) return;
     Window::Hide();  // a slow disk keeps the game for a while, but not in the player's sight
+    Store::Ending();
     Quitting();
     Scene::UnloadAll();
     Draw::Forget();
@@ -193,7 +205,7 @@ int App::Run(const AppOptions& options) {
     if (Start(options)) {
         while (!quitWanted) Frame();
         Stop();
-    } else {
+    } else if (!quitWanted) {
         failure = Log::LastError();
     }
     if (failure.empty()) return 0;

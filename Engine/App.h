@@ -31,8 +31,11 @@ struct App {
     // Shows a picture at once, while the first scene isn't there yet.
     static void ShowImage(const Image& image);
 
-    // Application events. Opened: the window is there, and nothing else. Paused: the window was minimised or hidden
-    // (true), or is back (false).
+    // Waits a moment in a handler of Opened, with the window alive. False: the player has closed it.
+    static bool Idle(double seconds);
+
+    // Application events. Opened: the window is there, and nothing else; who quits then sees no scene. Paused: the
+    // window was minimised or hidden (true), or is back (false).
     static inline Event<> Opened{"app"};
     static inline Event<bool> Paused{"app"};
     static inline Event<bool> Focused{"app"};

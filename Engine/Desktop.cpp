@@ -3,6 +3,8 @@
 #include <SDL.h>
 #include <unistd.h>
 
+#include <cstdlib>
+
 #include "Engine/Log.h"
 #include "Engine/Web.h"
 
@@ -23,7 +25,9 @@ bool Desktop::Open(const std::filesystem::path& path) {
 bool Desktop::Copy(const std::string& text) { return Done(SDL_SetClipboardText(text.c_str()), "copy a text"); }
 
 void Desktop::Say(const std::string& title, const std::string& text) {
-    if (!isatty(STDERR_FILENO)) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
+    if (isatty(STDERR_FILENO)) return;
+    setenv("LC_ALL", "C.UTF-8", 1);  // the box ends at the first letter that the computer's locale lacks
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
 }
 
 }  // namespace vantorel

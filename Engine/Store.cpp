@@ -211,7 +211,9 @@ static bool unsaved = false;  // something changed since the last copy for the w
 static bool asked = false;    // a save waits for the end of the frame
 static bool lost = false;     // every copy was damaged
 static std::unique_ptr<StoreWriter> writer;
-static int lock = -1;  // an open file that only one running game can have locked
+static int lock = -1;  // an open file that only one running game can have locked; empty until that game is ending
+
+static void MarkLock(bool ending) { [[maybe_unused]] const int marked = ftruncate(lock, ending); }
 
 // A damaged file is kept under a free name.
 static void SetAside(const fs::path& file) {
@@ -222,7 +224,7 @@ static void SetAside(const fs::path& file) {
     Log::Error("[store] " + file.string() + " is damaged; kept as " + aside.filename().string());
 }
 
-bool Store::Open(const fs::path& file) {
+bool Store::Open(const fs::path& file, const Wait& wait) {
     Close();
     std::error_code fault;
     if (fs::create_directories(file.parent_path(), fault)) {
@@ -230,7 +232,10 @@ bool Store::Open(const fs::path& file) {
     }
     // The lock goes with the process, however it ends. Its file stays.
     lock = open(With(file, ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    bool ours = flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+    const auto taken = [] { return flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; };
+    bool ours = !taken();
+    while (!ours && wait && wait(lseek(lock, 0, SEEK_END) > 0)) ours = !taken();
+    if (ours) MarkLock(false);
     for (const fs::path& candidate : {file, With(file, ".last")}) {
         std::optional<std::string> text = Files::ReadText(candidate);
         if (!text) {
@@ -251,6 +256,10 @@ bool Store::Open(const fs::path& file) {
     else
         Log::Error("[store] another running game has " + file.string() + " open; nothing will be written");
     return ours;
+}
+
+void Store::Ending() {
+    if (writer) MarkLock(true);
 }
 
 void Store::Close() {

@@ -61,8 +61,8 @@ static void BuildScene() {
 void Game::SetUp() {
     [[maybe_unused]] static const bool once = [] {
         App::AtLaunch(Launch);
-        App::Opened += Splash::Show;
-        LoadClock::Stepped += Splash::Show;
+        App::Opened += Splash::Step;
+        LoadClock::Stepped += Splash::Step;
         return true;
     }();
     Scene::Build = BuildScene;

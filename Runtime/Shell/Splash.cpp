@@ -15,6 +15,10 @@ namespace vantorel {
 
 namespace {
 
+constexpr int STEPS = 60;  // until the first level is built
+int step = 0;
+double shown = -1;
+
 constexpr Image::Pixel NIGHT = {7, 11, 18, 255}, INK = {238, 244, 247, 255}, DONE = {127, 242, 255, 255},
                        OPEN = {31, 41, 55, 255};
 
@@ -62,12 +66,13 @@ void Write(Image& picture, std::string_view text, Vec2 middle, float em) {
 
 }  // namespace
 
-void Splash::Show() {
-    constexpr int STEPS = 60;  // until the first level is built
-    static int step = 0;
-    static double shown = -1;
+void Splash::Step() {
     ++step;
     if (step > STEPS || (step < STEPS && Clock::Real() < shown + 0.05)) return;
+    Show();
+}
+
+void Splash::Show() {
     shown = Clock::Real();
 
     static Image picture;

@@ -5,7 +5,8 @@
 namespace vantorel {
 
 struct Splash {
-    static void Show();  // at the start, and after each step of the building
+    static void Step();  // at the start, and after each step of the building
+    static void Show();  // again, where nothing is built yet
 };
 
 }  // namespace vantorel

@@ -161,6 +161,36 @@ TEST_F(StoreTest, ASecondGameCannotOverwriteTheFirst) {
     EXPECT_EQ(Store::Int("n"), 1);
 }
 
+// The first game is closed while the second one looks on, and takes a while to write what is left.
+TEST_F(StoreTest, ANewGameWaitsForOneThatIsEnding) {
+    int ready[2], leave[2];
+    ASSERT_EQ(pipe(ready) + pipe(leave), 0);
+    const pid_t first = fork();
+    if (first == 0) {
+        char signal;
+        Store::Open(file);
+        if (write(ready[1], "!", 1) != 1 || read(leave[0], &signal, 1) != 1) _exit(1);
+        Store::Ending();
+        usleep(50'000);
+        Store::SetInt("n", 1);
+        Store::Save();
+        Store::Close();
+        _exit(0);
+    }
+    char signal;
+    ASSERT_EQ(read(ready[0], &signal, 1), 1);
+    int playing = 0, ending = 0;
+    EXPECT_TRUE(Store::Open(file, [&](bool isEnding) {
+        if (++(isEnding ? ending : playing) == 1 && !isEnding) EXPECT_EQ(write(leave[1], "!", 1), 1);
+        usleep(1000);
+        return playing + ending < 10'000;
+    }));
+    EXPECT_GT(playing, 0);
+    EXPECT_GT(ending, 0);
+    EXPECT_EQ(Store::Int("n"), 1);
+    waitpid(first, nullptr, 0);
+}
+
 // A child counts up and reports every number whose save is complete; it is killed at any moment.
 TEST_F(StoreTest, KillingTheGameLosesNoCompletedSave) {
     std::mt19937 random(1);

@@ -62,11 +62,18 @@ TEST(Window, TranslatesTheMachinesEvents) {
 TEST(Window, IsGoneBeforeTheGameTakesItsLeave) {
     test::IgnoreLeaks();
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    Scene::Build = [] {};
-    ASSERT_TRUE(App::Start({.realTime = false}));
+    int scenes = 0;
+    Scene::Build = [&] { ++scenes; };
+    const AppOptions options = {.realTime = false};
+    ASSERT_TRUE(App::Start(options));
     const auto seen = [] { return (SDL_GetWindowFlags(SDL_GL_GetCurrentWindow()) & SDL_WINDOW_SHOWN) != 0; };
     EXPECT_TRUE(seen());
     Subscription quitting = App::Quitting.Subscribe([&] { EXPECT_FALSE(seen()); });
     App::Stop();
+
+    Subscription opened = App::Opened.Subscribe(App::Quit);
+    EXPECT_FALSE(App::Start(options));
+    EXPECT_FALSE(Window::IsOpen());
+    EXPECT_EQ(scenes, 1) << "none for who is gone as soon as the window is open";
     Scene::Build = nullptr;
 }
