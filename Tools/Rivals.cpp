@@ -14,6 +14,7 @@
 #include <filesystem>
 #include <map>
 #include <random>
+#include <set>
 #include <string>
 #include <thread>
 
@@ -40,8 +41,10 @@ namespace fs = std::filesystem;
 namespace {
 
 // What is wanted: by adjusted score how many rivals, the highest level of any stat and add-on of those who play there,
-// and how hard the military hits, which a duel takes from its rival: as hard as the kits of a league bear, so that most
-// live to the end. Whoever has just risen is a match for none but the weakest of a league, so those are the most.
+// and how hard the military hits, which a duel takes from its rival. In the first two leagues it is gentle, and duels
+// stay on this computer: the exchange of runs takes only the strengths of the leagues (RunCheck::KnownHurt). From the
+// third on it is the gentlest of those. Whoever has just risen is a match for none but the weakest of a league, so those
+// are the most.
 struct Range {
     float from, to;
     int rivals, levels;
@@ -58,10 +61,10 @@ constexpr std::array<Range, 17> RANGES = {{
     { 8.4f,  8.6f, 16,  4, 1.25f},
     { 8.6f,  8.8f, 10,  4, 1.25f},
     { 8.8f,  9.1f, 14,  4, 1.25f},
-    { 9.1f,  9.2f, 34,  6, 1.25f},
-    { 9.2f,  9.3f, 14,  6, 1.25f},
-    { 9.3f,  9.4f, 26,  8,  1.5f},
-    { 9.4f,  9.5f, 14,  8,  1.5f},
+    { 9.1f,  9.2f, 34,  6,  1.8f},
+    { 9.2f,  9.3f, 14,  6,  1.8f},
+    { 9.3f,  9.4f, 26,  8,  1.8f},
+    { 9.4f,  9.5f, 14,  8,  1.8f},
     { 9.5f,  9.6f, 15, 10,  1.8f},
     { 9.6f,  9.7f, 12, 10,  1.8f},
     { 9.7f, 9.85f, 15, 10,  2.0f},
@@ -144,20 +147,22 @@ struct Chance {
 
 struct Player {
     int seed;     // of the city
-    int levels;   // around which its stats and add-ons lie
+    int levels;   // the highest of its stats and add-ons
     float skill;  // of the bot
     float score;  // that it reached
+    float fault = 0;
 };
 
 // Puts it into the store, with a skin by chance.
-void Become(const Player& player, int most, Chance& chance) {
+void Become(const Player& player, Chance& chance) {
     Store::DeleteAll();
     Store::SetInt("vantorel.duel.played", 50);
     Store::SetInt("vantorel.tip.ability", 1);  // what only the player needs to read isn't recorded
     Duel::SetRP(Duel::LeagueRP(Duel::LeagueOfVant(player.score)));
-    for (const char* stat : {"speed", "power", "size", "armor", "breath"})
+    Store::SetInt("vantorel.up.armor", player.levels);  // so that it lives
+    for (const char* stat : {"speed", "power", "size", "breath"})
         Store::SetInt(std::string("vantorel.up.") + stat,
-                      std::clamp(player.levels - chance.Int(-1, player.levels / 3 + 1), 0, most));
+                      std::max(0, player.levels - chance.Int(0, player.levels / 3 + 2)));
     if (player.levels > 0) {
         const int first = chance.Int(0, 4), second = (first + chance.Int(1, 4)) % 4;
         for (int slot = 0; slot < Loadout::SLOTS; slot++) {
@@ -174,7 +179,8 @@ RunRef Fight(const Player& player, float hurt, Chance& chance) {
     Autopilot::How = {.skill = player.skill,
                       .seekPortal = false,
                       .pilotOnly = true,
-                      .defends = chance.Range(0, 1) < 0.5f,
+                      .defends = true,
+                      .hunts = true,
                       .chance = chance.Int(0, 1 << 30)};
     Duel::LastRun = nullptr;
     const auto nobody = std::make_shared<DuelRec>();
@@ -204,22 +210,24 @@ const Range& Scarce(const fs::path& runs, Chance& chance) {
     return RANGES[std::discrete_distribution<std::size_t>(missing.begin(), missing.end())(chance.draws)];
 }
 
-// Who came nearest to a strength tries again, a little stronger or weaker.
+// Who came nearest to a strength tries again, a little stronger or weaker, in a city where somebody got that far.
 Player Next(const std::vector<Player>& known, const Range& range, Chance& chance) {
     const float wanted = (range.from + range.to) / 2;
+    // Many miss the strength. With a lesser kit than allowed they still fit the league below.
     Player next{CITIES[static_cast<std::size_t>(chance.Int(0, CITIES.size()))],
-                std::max(0, range.levels - chance.Int(0, 3)), std::clamp((wanted - 7.6f) / 1.9f, -1.0f, 1.0f), wanted};
-    if (known.empty() || chance.Range(0, 1) < 0.3f) return next;
-    auto miss = [&](const Player& player) {
-        return std::abs(player.score - wanted) + (player.levels > range.levels ? 9.0f : 0);
-    };
+                range.levels - chance.Int(0, range.levels / 2 + 1), std::clamp((wanted - 7.8f) / 1.3f, -2.0f, 1.0f),
+                wanted};
+    if (known.empty() || chance.Range(0, 1) < 0.2f) return next;
     std::vector<Player> best = known;
-    const std::size_t some = std::min<std::size_t>(best.size(), 6);
-    std::ranges::partial_sort(best, best.begin() + static_cast<std::ptrdiff_t>(some), {}, miss);
-    const Player& model = best[chance.Int(0, static_cast<int>(some))];
+    const std::size_t some = std::min<std::size_t>(best.size(), 8);
+    std::ranges::partial_sort(best, best.begin() + static_cast<std::ptrdiff_t>(some), {},
+                              [&](const Player& player) { return std::abs(player.score - wanted) + player.fault; });
+    const Player& model = best[static_cast<std::size_t>(chance.Int(0, static_cast<int>(some)))];
     next.skill = std::clamp(model.skill + 0.4f * (wanted - model.score) + chance.Range(-0.1f, 0.1f), -2.0f, 1.0f);
-    if (chance.Range(0, 1) < 0.5f) next.seed = model.seed;
-    next.levels = std::clamp(model.levels + (wanted > model.score ? 1 : -1) * chance.Int(0, 2), 0, range.levels);
+    std::set<int> cities;
+    for (const Player& player : known)
+        if (player.score >= wanted) cities.insert(player.seed);
+    if (!cities.empty()) next.seed = *std::next(cities.begin(), chance.Int(0, static_cast<int>(cities.size())));
     return next;
 }
 
@@ -233,14 +241,14 @@ void Work(const fs::path& runs, int worker, std::chrono::steady_clock::time_poin
     for (int i = 0; std::chrono::steady_clock::now() < end; i++) {
         const Range& wanted = Scarce(runs, chance);
         Player player = Next(known, wanted, chance);
-        Become(player, wanted.levels, chance);
+        Become(player, chance);
         const RunRef run = Fight(player, wanted.hurt, chance);
         if (!run) continue;
         player.score = Duel::AdjVant(run.get());
+        player.fault = Fault(*run, player.score);
         known.push_back(player);
         const Range* range = RangeOf(player.score);
-        if (!range || HighestLevel(*run) > range->levels || run->hurt > range->hurt || Fault(*run, player.score) >= 1)
-            continue;
+        if (!range || HighestLevel(*run) > range->levels || run->hurt > range->hurt || player.fault >= 1) continue;
         DuelRec rival = *run;
         rival.synthetic = true;
         Files::Write(runs / Format("{0:F3}_{1}.replay", player.score, worker * 100000 + i), RunPack::Replay(rival));
