@@ -9,6 +9,7 @@
 #include "Engine/Clock.h"
 #include "Engine/Task.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Online/RunCheck.h"
 #include "Tests/Support/Folders.h"
 
 using namespace vantorel;
@@ -73,6 +74,8 @@ TEST_F(Library, ShippedRunsAreEnoughForEachLeague) {
     for (const RunRef& run : runs) {
         EXPECT_TRUE(Duel::SameRules(run.get()));
         EXPECT_TRUE(run->synthetic);
+        if (Duel::LeagueOfRun(run.get()) >= 2)
+            EXPECT_TRUE(RunCheck::KnownHurt(run->hurt)) << run->bundled << ": no duel against it could be shared";
         EXPECT_TRUE(keys.insert(Duel::KeyOf(run.get())).second) << run->bundled << " is taken for another";
         rivals[static_cast<std::size_t>(Duel::LeagueOfRun(run.get()))]++;
         RunRef full = Duel::Full(run);
