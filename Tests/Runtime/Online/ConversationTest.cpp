@@ -194,34 +194,41 @@ TEST_F(Online, ARunThatIsNotWhatItSaysIsReportedAndNeverOfferedAgain) {
     EXPECT_EQ(backend.Requests(), before);  // nobody left to look at, and the list is known
 }
 
-// The time is this thread's own, however busy the machine is.
+// No step of the frame loop takes nearly as long as reading one of the lists would. The time is this thread's own,
+// however busy the machine is.
 TEST_F(Online, LongListsDoNotStopThePicture) {
-    const auto spent = [] {
-        timespec time;
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+    const auto cost = [](auto work) {
+        const auto spent = [] {
+            timespec time;
+            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+            return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+        };
+        const double from = spent();
+        work();
+        return spent() - from;
     };
     Become("Ann");
     for (int i = 0; i < DuelMatch::REACH_LOSSES; i++) DuelMatch::Note(7, 'L');
+    double reading = 0;
     for (int league : {0, 1}) {
         std::string rows;
         for (int i = 0; rows.size() < 1'600'000; i++)
             rows +=
                 Format("{0}ABCDEFGHIJ{1:000000000}\t1234abcd\t7.1\t5\t{1}\t1\t1\t\tIron Fang\tmoss\t9\t1\n", league, i);
-        backend.Put("lists/" + DuelsClient::ListName(league), Json::Parse(FsFields().Str("rows", rows).Text()));
+        const std::string fields = FsFields().Str("rows", rows).Text();
+        reading = cost([&] { RunList::Read(Json::Parse("{\"fields\":" + fields + "}")); });
+        backend.Put("lists/" + DuelsClient::ListName(league), Json::Parse(fields));
     }
     StartOnline();
     const int before = backend.Requests();
     double longest = 0;
     OnlineDuels::Prefetch(1, 5);
     while (backend.UnderWay() > 0 || Tasks::AtWork > 0) {
-        const double from = spent();
-        Tasks::Step();
-        longest = std::max(longest, spent() - from);
+        longest = std::max(longest, cost(Tasks::Step));
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
     EXPECT_EQ(backend.Requests() - before, 2 + DuelsClient::TRIES);
-    EXPECT_LT(longest, 0.2);
+    EXPECT_LT(longest, reading / 2);
 }
 
 TEST_F(Online, ACalendarThatIsPutRightProlongsNoPause) {
