@@ -22,6 +22,11 @@ namespace vantorel {
 
 static std::optional<DateTime> LastUpload() { return DateTime::ParseRfc3339(Store::Text(DuelsClient::K_LAST)); }
 
+static std::string NotSent(const std::string& why) {
+    Log::Info("[online] run not sent: " + why);
+    return "";
+}
+
 // --- Whether -------------------------------------------------------------------------------------------------------
 
 Task<DuelsClient::Wish> DuelsClient::Ask(RunRef run, int league) {
@@ -33,6 +38,7 @@ Task<DuelsClient::Wish> DuelsClient::Ask(RunRef run, int league) {
     std::optional<DateTime> last = LastUpload();
     bool rested = !last || *last > now || now - *last >= TimeSpan::Hours(REST_HOURS);
     bool wants = list ? Wants(*list, *run, RunMeta::OwnerOf(OnlineAuth::Uid()), rested, now) : rested;
+    if (list && !wants) NotSent("its league has enough runs like it, or of this player");
     co_return Wish{wants, false};
 }
 
@@ -73,11 +79,6 @@ bool DuelsClient::Wants(const RunList& list, const DuelRec& run, const std::stri
 }
 
 // --- How -----------------------------------------------------------------------------------------------------------
-
-static std::string NotSent(const std::string& why) {
-    Log::Info("[online] run not sent: " + why);
-    return "";
-}
 
 static void StoreDay(const std::string& day, int count) {
     Store::SetText(DuelsClient::K_DAY, day);
@@ -126,7 +127,14 @@ Task<std::string> DuelsClient::Submit(RunRef run, int league, bool force) {
     if (!run || run->synthetic || run->trackOnly || !Duel::SameRules(run.get()) || run->version != DuelRec::VERSION ||
         run->keys.size() < 2 || !std::isfinite(run->score) || run->score < 0)
         co_return "";
-    if (!RunCheck::KnownHurt(run->hurt)) co_return NotSent("one of the first duels (a gentler military)");
+    if (!RunCheck::KnownHurt(run->hurt)) {
+        NotSent("one of the first duels (a gentler military)");
+        Log::Info(
+            Format("[online] it stays on this computer: the military hit only x{0:0.##}. Rivals from City League on "
+                   "fight the full one, and duels against them are shared",
+                   run->hurt));
+        co_return "";
+    }
     if (std::string why = RunQuality::Why(*run, RunQuality::MIN_M, RunQuality::MAX_IDLE); !why.empty()) {
         Telemetry::Event("online_run_skipped", {{"reason", why}});
         co_return NotSent(why == "idle" ? Format("idle {0:0.0} s", RunQuality::LongestIdle(*run))
