@@ -30,6 +30,7 @@
 #include "Runtime/Duels/RunPack.h"
 #include "Runtime/Meta/AddOns.h"
 #include "Runtime/Meta/Skins.h"
+#include "Runtime/Online/RunCheck.h"
 #include "Runtime/Sim/Duel/SimDuel.h"
 #include "Runtime/Sim/Sim.h"
 #include "Tests/Support/Folders.h"
@@ -43,8 +44,8 @@ namespace {
 // What is wanted: by adjusted score how many rivals, the highest level of any stat and add-on of those who play there,
 // and how hard the military hits, which a duel takes from its rival. In the first two leagues it is gentle, and duels
 // stay on this computer: the exchange of runs takes only the strengths of the leagues (RunCheck::KnownHurt). From the
-// third on it is the gentlest of those. Whoever has just risen is a match for none but the weakest of a league, so those
-// are the most.
+// third on it is the gentlest of those. Whoever has just risen is a match for none but the weakest of a league, so
+// those are the most.
 struct Range {
     float from, to;
     int rivals, levels;
@@ -123,6 +124,12 @@ int HighestLevel(const DuelRec& run) {
     const Kit& kit = run.kit;
     return std::max({int{kit.speed}, int{kit.power}, int{kit.size}, int{kit.armor}, int{kit.breath}, int{run.addons.l0},
                      int{run.addons.l1}});
+}
+
+// Who gets further than he was meant to may have met a military that is too gentle for duels there to be shared.
+bool Fits(const Range& range, const DuelRec& run) {
+    const bool shared = RunCheck::KnownHurt(run.hurt) || !RunCheck::KnownHurt(range.hurt);
+    return shared && run.hurt <= range.hurt && HighestLevel(run) <= range.levels;
 }
 
 // 0 is a rival like a player; from 1 on it is none.
@@ -248,7 +255,7 @@ void Work(const fs::path& runs, int worker, std::chrono::steady_clock::time_poin
         player.fault = Fault(*run, player.score);
         known.push_back(player);
         const Range* range = RangeOf(player.score);
-        if (!range || HighestLevel(*run) > range->levels || run->hurt > range->hurt || player.fault >= 1) continue;
+        if (!range || !Fits(*range, *run) || player.fault >= 1) continue;
         DuelRec rival = *run;
         rival.synthetic = true;
         Files::Write(runs / Format("{0:F3}_{1}.replay", player.score, worker * 100000 + i), RunPack::Replay(rival));
