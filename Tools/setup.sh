@@ -14,10 +14,22 @@ PACKAGES="g++ cmake ninja-build pkg-config
     libgtest-dev libgmock-dev libbenchmark-dev
     fonts-noto-cjk xfonts-scalable fonts-bebas-neue fonts-inter"
 
-# Nothing that runs through this asks a question.
+# One ./play or ./test at a time installs and builds in this folder. Whatever runs for it holds the turn as well, so that
+# it passes on once all of that has ended, however it did.
+take_turn() {
+    local fault=0
+    exec 9<.
+    flock -n 9 2>/dev/null || fault=$?
+    [ $fault = 1 ] || return 0  # it is ours, or this disk knows no locks
+    say "another ./play or ./test is at work in this folder; waiting for it. The first time takes 5 to 15 minutes"
+    flock 9
+}
+pass_turn() { exec 9<&-; }
+
+# Nothing that runs through this asks a question. What a package starts may run for days, so it gets no hold of the turn.
 as_root() {
     set -- env LC_ALL=C DEBIAN_FRONTEND=noninteractive "$@"
-    if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
+    if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi 9<&-
 }
 
 # apt_get ARGUMENT…: waits while another program installs something: many computers begin with updates after they were
@@ -113,10 +125,6 @@ fetch_fonts() {
 # build PRESET [target…]
 build() {
     local preset=$1 cache=build/$1/CMakeCache.txt; shift
-    mkdir -p build
-    exec 9>"build/$preset.lock"  # held by all that builds, and free as soon as that has ended, however it did
-    flock -n 9 || { say "another ./play or ./test is building this; waiting for it"; flock 9 || true; }
-    { flock 8 || true; fetch_fonts; } 8>build/fonts.lock  # one folder for all presets
     if [ -f "$cache" ] && ! [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$cache")" -ef . ]; then
         say "this folder was moved or copied, and what is built knows only the old one"
         rm -rf "build/$preset"
@@ -126,7 +134,7 @@ build() {
     else
         say "building ($preset); the first time takes 5 to 15 minutes"
         cmake --preset "$preset" >/dev/null
-    fi && cmake --build --preset "$preset" ${1:+--target "$@"} && exec 9>&- && return 0
+    fi && cmake --build --preset "$preset" ${1:+--target "$@"} && return 0
     # Not every program that meets a full disk says so, and a large file may fail before the last byte is taken.
     [ "$(df -Pm . | awk 'END { print $4 }')" -ge 200 ] || die "$DISK_FULL"
     die "the build failed; the first error above tells why"
