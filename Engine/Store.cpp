@@ -251,10 +251,7 @@ bool Store::Open(const fs::path& file, const Wait& wait) {
         }
         if (ours) SetAside(candidate);
     }
-    if (ours)
-        writer = std::make_unique<StoreWriter>(file);
-    else
-        Log::Error("[store] another running game has " + file.string() + " open; nothing will be written");
+    if (ours) writer = std::make_unique<StoreWriter>(file);
     return ours;
 }
 

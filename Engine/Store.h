@@ -19,7 +19,7 @@ namespace vantorel {
 struct Store {
     // Reads the file, or its last good copy if it is damaged (it is then kept aside as "….damaged"). False when another
     // running game has it open: the values are there all the same, but nothing will be written. False, too, when a file
-    // can't be read: it may be as good as ever, so nothing is touched. The log says which.
+    // can't be read: it may be as good as ever, so nothing is touched; the log names it.
     // While another game has the file, `wait` is asked again and again whether to go on waiting; it sleeps in between.
     using Wait = std::function<bool(bool ending)>;  // ending: the other game only writes what is left
     static bool Open(const std::filesystem::path& file, const Wait& wait = {});
