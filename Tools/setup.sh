@@ -39,7 +39,8 @@ apt_get() {
     # apt-get closes the descriptor of its progress to the installers, so that can't be their output; and sudo hands on
     # only the usual three.
     until complaints=$({ as_root sh -c 'exec apt-get -qq "$@" 3>&1 >/dev/null' apt-get "$@" | progress >&4; } 2>&1); do
-        [[ $complaints = *'Could not get lock'* ]] || return 1
+        # Lists that are renewed at that moment look damaged.
+        [[ $complaints = *'Could not get lock'* || $complaints = *'cache file is corrupted'* ]] || return 1
         [ $waited -lt 600 ] || die "the other program still isn't done; start again when it is"
         [ $waited -gt 0 ] || say "another program is installing something; waiting for it, 10 minutes at most"
         sleep 5
@@ -79,7 +80,7 @@ install_packages() {
         grep -qx "$name installed" <<<"$installed" || missing+=("$name")
     done
     [ ${#missing[@]} -gt 0 ] || return 0
-    say "to be installed: ${missing[*]}"
+    say "packages to be installed: ${missing[*]}"
     [ ${#missing[@]} -lt 10 ] || say "with all that they need, 300 MB are to be fetched: some minutes"
     if [ "$(id -u)" != 0 ] && ! { command -v sudo >/dev/null && sudo true; }; then
         die "only root may do that. As root, type: apt-get update; apt-get install --no-install-recommends ${missing[*]}"
