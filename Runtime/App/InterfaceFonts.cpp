@@ -2,6 +2,8 @@
 
 #include <map>
 #include <string>
+#include <string_view>
+#include <utility>
 
 #include "Engine/Log.h"
 
@@ -53,8 +55,10 @@ FontRef Read(const Design& design) {
     }
     if (FontRef font = FontAsset::FromSystem(design.name, design.family, design.style)) return font;
     FontRef font = FontAsset::FromSystem(design.name, design.otherFamily, design.otherStyle);
-    Log::Info("[text] " + std::string(design.family) + " " + design.style + " isn't here; " +
-              (font ? std::string(design.otherFamily) : "the machine's usual font") + " stands in");
+    static std::string_view told;  // once for all weights of a family
+    if (std::exchange(told, design.family) != design.family)
+        Log::Info("[text] " + std::string(design.family) + " isn't here; " +
+                  (font ? design.otherFamily : "the machine's usual font") + " stands in");
     return font;
 }
 

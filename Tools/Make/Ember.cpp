@@ -585,7 +585,6 @@ bool Make(const std::filesystem::path& folder, const std::string& name, float co
     MeshFlesh(flesh, coarse, out);
     WeighFlesh(bones, flesh, out);
     PaintFlesh(bones, flesh, out);
-    const size_t soft = out.pos.size();
     Hard(bones, flesh, out).Build();
 
     Model model;
@@ -598,8 +597,6 @@ bool Make(const std::filesystem::path& folder, const std::string& name, float co
     model.mesh->SetIndices(out.idx);
     for (size_t i = 0; i < bones.joints.size(); i++)
         model.bones.push_back({bones.joints[i].name, bones.At(static_cast<int>(i))});
-    std::printf("%s: %zu vertices, %zu of them flesh, %zu triangles\n", name.c_str(), out.pos.size(), soft,
-                out.idx.size() / 3);
     return Files::Write(folder / (name + ".model"), model.Write());
 }
 
