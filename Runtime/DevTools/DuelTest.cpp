@@ -13,6 +13,7 @@
 #include "Runtime/DevTools/DevTools.h"
 #include "Runtime/Duels/Duel.h"
 #include "Runtime/Duels/DuelLevel.h"
+#include "Runtime/Duels/RunPack.h"
 #include "Runtime/Online/Json.h"
 #include "Runtime/Sim/Duel/DuelRun.h"
 #include "Runtime/Sim/Duel/DuelWork.h"
@@ -23,6 +24,15 @@ namespace vantorel {
 
 namespace fs = std::filesystem;
 
+// The rivals in "Assets/Duels" are packed as the exchange of runs has them.
+static bool IsRival(const fs::path& file) { return file.extension() == ".replay"; }
+static RunRef RunIn(const fs::path& file) {
+    if (!IsRival(file)) return Duel::Load(file);
+    const RunRead read = RunPack::ReadReplay(Files::Read(file).value_or(Bytes()));
+    if (!read) Log::Error("[dueltest] " + file.string() + " can't be read: " + read.failure);
+    return read.run;
+}
+
 DuelTest::DuelTest(fs::path folder) : folder(std::move(folder)) {
     const auto number = [](const char* name, int absent) {
         return ParseInt(Autopilot::Arg(name).value_or("")).value_or(absent);
@@ -31,7 +41,7 @@ DuelTest::DuelTest(fs::path folder) : folder(std::move(folder)) {
         std::error_code none;
         if (fs::is_directory(*runs, none)) {
             files = Files::In(*runs);
-            std::erase_if(files, [](const fs::path& file) { return file.extension() != ".vdr"; });
+            std::erase_if(files, [](const fs::path& file) { return !IsRival(file) && file.extension() != ".vdr"; });
         } else {
             files = {*runs};
         }
@@ -55,7 +65,7 @@ float DuelTest::MinHp(const DuelRec& run) {
 void DuelTest::Next() {
     live = {};
     for (cycle++; static_cast<size_t>(cycle) < files.size(); cycle++)
-        if (const RunRef run = Duel::Load(files[cycle])) return Watch(run, files[cycle]);
+        if (const RunRef run = RunIn(files[cycle])) return Watch(run, files[cycle]);
     if (static_cast<size_t>(cycle) < seeds.size()) {
         loading = true;
         watched = nullptr;

@@ -13,6 +13,7 @@
 #include "Runtime/DevTools/DeviceTour.h"
 #include "Runtime/DevTools/DuelTest.h"
 #include "Runtime/Duels/Duel.h"
+#include "Runtime/Duels/RunPack.h"
 #include "Runtime/Online/Json.h"
 #include "Runtime/Render/BatchGroup.h"
 #include "Runtime/Render/Quality.h"
@@ -94,11 +95,12 @@ TEST_F(Tools, DuelsAreFoughtAndWatchedAgain) {
     EXPECT_GT(number("chunksNatural") + number("chunksForced"), 0);
     EXPECT_EQ(number("chunksHere"), number("chunksThere"));
 
-    // A folder of runs: one can't be read.
+    // A folder of runs: one can't be read, and one is packed like the rivals that ship with the game.
     Files::Write(Duel::Dir() / "a.vdr", "no run");
+    Files::Write(Duel::Dir() / "b.replay", RunPack::Replay(*Duel::Load(Duel::Own(77230)[0])));
     Run<DuelTest>({"-duelreplay", Duel::Dir().string()});
     const std::string lines = Read("duels.jsonl");
-    EXPECT_EQ(std::ranges::count(lines, '\n'), 2) << lines;
+    EXPECT_EQ(std::ranges::count(lines, '\n'), 3) << lines;
 }
 
 // The drawing is as before, and the city hasn't moved on.
