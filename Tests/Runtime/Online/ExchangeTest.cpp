@@ -48,7 +48,7 @@ protected:
         Store::SetInt("vantorel.duel.played", 20);
         Store::SetInt("vantorel.up.armor", Duel::Cap(league));
         Duel::SetRP(Duel::LeagueRP(league));
-        for (const char result : {'W', 'L', 'W'}) DuelMatch::Note(Duel::LeagueAt(league).m + 0.2f, result);
+        for (const char result : {'W', 'L', 'W'}) DuelMatch::Note(10.5f, result);  // nobody is too strong for him
         Hud::TitleSeen = true;
         OnlineDuels::Start(backend.Config());
         ASSERT_TRUE(game->Until([] { return Hud::live && Hud::live->At(Menu::Hub); }));
@@ -121,4 +121,8 @@ TEST_F(Exchange, OthersRaceADuelOfCityLeagueAndNeverSeeOneOfVillageLeague) {
     EXPECT_EQ(rival->name, ann);
     Fight(rival, false);
     EXPECT_EQ(Documents("beats"), 1) << "she hears of it";
+    RunRef watched;
+    OnlineDuels::WhenReplay(rival, [&](const RunRef& run) { watched = run; });
+    Settle();
+    EXPECT_TRUE(watched) << "all that her game recorded passes for plausible";
 }
