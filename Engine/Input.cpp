@@ -75,7 +75,21 @@ void Take(const FedTouch& fed) {
     }
 }
 
-void Take(const FedButton& fed) { state.buttons[static_cast<std::size_t>(fed.button)].Set(fed.down); }
+// A button goes down and up where the mouse was then, however long a frame takes: what the hand does next waits.
+template <class T>
+bool MouseWaits(const T& fed, bool next) {
+    const bool waits =
+        next || std::any_of(later.begin(), later.end(), [](const Fed& earlier) {
+            return std::holds_alternative<FedMouse>(earlier) || std::holds_alternative<FedButton>(earlier);
+        });
+    if (waits) later.push_back(fed);
+    return waits;
+}
+
+void Take(const FedButton& fed) {
+    Press& button = state.buttons[static_cast<std::size_t>(fed.button)];
+    if (!MouseWaits(fed, fed.down && button.released)) button.Set(fed.down);
+}
 
 void Take(const FedKey& fed) {
     Press& key = state.keys[static_cast<std::size_t>(fed.key)];
@@ -83,13 +97,19 @@ void Take(const FedKey& fed) {
     key.Set(fed.down);
 }
 
-void Take(const FedMouse& fed) { state.mouse = fed.position; }
+void Take(const FedMouse& fed) {
+    const bool clicking = std::any_of(state.buttons.begin(), state.buttons.end(),
+                                      [](auto& button) { return button.pressed || button.released; });
+    if (!MouseWaits(fed, clicking && fed.position != state.mouse)) state.mouse = fed.position;
+}
+
 void Take(const FedWheel& fed) { state.wheel += fed.notches; }
 void Take(const FedBack&) { state.back = true; }
 
 void Take(const FedCancel&) {
     for (std::size_t i = 0; i < state.touches.size(); ++i)
         Take(FedTouch{state.touches[i].id, TouchPhase::Cancelled, state.touches[i].position});
+    std::erase_if(later, [](const Fed& fed) { return std::holds_alternative<FedButton>(fed); });
     for (Press& button : state.buttons) button.Set(false);
     for (Press& key : state.keys) key.Set(false);
 }

@@ -37,6 +37,23 @@ TEST_F(InputTest, AQuickTapTakesTwoFrames) {
     EXPECT_EQ(NextFrame(), "1 Still");
 }
 
+TEST_F(InputTest, ClicksCountWhereTheyWereMadeHoweverLongAFrameTakes) {
+    for (const Vec2& place : {Vec2(5, 5), Vec2(90, 5)}) {
+        Input::FeedMouse(place);
+        Input::FeedButton(MouseButton::Left, true);
+        Input::FeedButton(MouseButton::Left, false);
+    }
+    Input::FeedMouse({40, 40});
+    for (const Vec2& place : {Vec2(5, 5), Vec2(90, 5)}) {
+        NextFrame();
+        EXPECT_TRUE(Input::MousePressed(MouseButton::Left) && Input::MouseReleased(MouseButton::Left));
+        EXPECT_EQ(Input::MousePosition(), place);
+    }
+    NextFrame();
+    EXPECT_FALSE(Input::MousePressed(MouseButton::Left));
+    EXPECT_EQ(Input::MousePosition(), Vec2(40, 40));
+}
+
 TEST_F(InputTest, LosingThePlayersAttentionEndsEverything) {
     Input::FeedTouch(1, TouchPhase::Down, {5, 5});
     NextFrame();
