@@ -121,6 +121,7 @@ void Scroller::MoveBy(float units) {
 namespace {
 
 constexpr float DRAG_FROM = 10;    // pixels
+constexpr float SAME_PLACE = 30;   // pixels; a finger that taps twice comes down that near
 constexpr float WHEEL_UNITS = 48;  // a notch moves a scroller by
 
 struct Press {
@@ -153,11 +154,19 @@ void Tell(const Press& press, std::function<void(const PointerEvent&)> DragHandl
     if (handler) Guarded("drag", [&] { handler({press.id, position, delta, press.start}); });
 }
 
+bool Refuses(Vec2 position) {
+    static Vec2 last(-SAME_PLACE);
+    const bool repeated = glm::distance(position, std::exchange(last, position)) < SAME_PLACE;
+    return Pointers::refused == Pointers::Refused::All ||
+           (Pointers::refused == Pointers::Refused::Repeated && repeated);
+}
+
 void Begin(int id, Vec2 position) {
+    const bool refused = Refuses(position);
     Rect* hit = Pointers::Top(position);
     if (!hit) return;
     Press press{id, position, position, hit, {}, {}};
-    if (Rect* holder = NearestButton(hit); holder && !Pointers::Deaf && holder->button->Enabled()) {
+    if (Rect* holder = NearestButton(hit); holder && !refused && holder->button->Enabled()) {
         press.button = holder->button.get();
         ++press.button->holds;
     }
@@ -195,7 +204,9 @@ void End(Press press, Vec2 position, bool cancelled) {
         Tell(press, &DragHandlers::onEnd, position, Vec2(0));
         return;
     }
-    if (cancelled || Pointers::Deaf || !button || !button->rect.Visible() || !button->Enabled()) return;
+    if (cancelled || Pointers::refused == Pointers::Refused::All || !button || !button->rect.Visible() ||
+        !button->Enabled())
+        return;
     Rect* over = NearestButton(Pointers::Top(position));
     if (!over || over->button.get() != button.Get()) return;
     auto action = button->onClick;

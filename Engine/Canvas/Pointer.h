@@ -76,8 +76,10 @@ struct Pointers {
     static void Step();
     // Ends all presses without a click.
     static void Cancel();
-    // Presses that begin or end meanwhile are no clicks. They may drag.
-    inline static bool Deaf = false;
+    // Which presses are no clicks now, though they may drag. Repeated: those that begin where the last one did. All:
+    // also those that end.
+    enum class Refused : uint8_t { None, Repeated, All };
+    inline static Refused refused = Refused::None;
 
 private:
     static void Find(Vec2 pixels, std::vector<Rect*>& hits, bool one);

@@ -120,7 +120,7 @@ Sim& GameDriver::Play(int city) {
 // What has just opened, maybe since the last frame, would let it pass unseen.
 void GameDriver::AwaitInterface() {
     do Frame();
-    while (Pointers::Deaf);
+    while (Pointers::refused != Pointers::Refused::None);
 }
 
 void GameDriver::Tap(Vec2 position) {

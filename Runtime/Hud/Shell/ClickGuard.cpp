@@ -1,7 +1,6 @@
 #include "Runtime/Hud/Shell/ClickGuard.h"
 
 #include <algorithm>
-#include <array>
 #include <string>
 
 #include "Engine/Canvas/Pointer.h"
@@ -16,8 +15,10 @@
 
 namespace vantorel {
 
-// Seconds for which nothing is taken. Whose run has just ended was hammering keys and buttons.
-constexpr float OPENS = 0.3f, AFTER_RUN = 0.8f;
+constexpr float DOUBLE = 0.25f;    // seconds; a click that follows sooner is the second one of a double click
+constexpr float REACTION = 0.3f;   // nobody answers sooner to what opens by itself
+constexpr float AFTER_RUN = 0.6f;  // until then he was still hammering keys and buttons
+constexpr float AT_ONCE = 0.15f;   // what opens so soon after a press was asked for with it
 
 namespace {
 
@@ -27,52 +28,74 @@ struct Front {
     Menu screen{};
     std::string card, result;  // by name
     DuelEndView::Kind duel{};
-    std::array<bool, 9> above{};
+    bool pause = false, settings = false, languages = false;
+    bool film = false;                                        // of a run's best moment
+    bool addOns = false;                                      // to choose from, in the lobby
+    bool celebration = false, rival = false, choice = false;  // on the map
+    bool launcher = false;                                    // is shown
 
     bool operator==(const Front&) const = default;
+    bool Empty() const { return state == GS::Title && screen == Menu::None; }  // a scene begins
 };
 
-Front Seen(const Hud& hud) {
-    Front front{.state = hud.sim.G.state, .screen = hud.Where(), .duel = hud.duelEnd.kind};
-    if (const Rect* card = hud.cards.Top()) front.card = card->name;
-    for (const Rect* card : {hud.end.card, hud.win.card, hud.duelEnd.card})
-        if (card->active) front.result = card->name;
+Front Before(const Hud& hud) {
+    const Rect* card = hud.cards.Top();
+    const Rect* result = nullptr;
+    for (const Rect* one : {hud.end.card, hud.win.card, hud.duelEnd.card})
+        if (one->active) result = one;
     const PauseView& pause = hud.pause;
     const bool settings = pause.card->active && pause.inSettings;
-    front.above = {pause.card->active,
-                   settings,
-                   settings && pause.langList->active,
-                   hud.moments.ReplayOpen(),
-                   hud.lobby.slot >= 0,
-                   hud.mapShow.on,
-                   hud.gearShow.on,
-                   hud.rivalShow.on,
-                   hud.rivalShow.card};
-    return front;
+    return {.state = hud.sim.G.state,
+            .screen = hud.Where(),
+            .card = card ? card->name : "",
+            .result = result ? result->name : "",
+            .duel = hud.duelEnd.kind,
+            .pause = pause.card->active,
+            .settings = settings,
+            .languages = settings && pause.langList->active,
+            .film = hud.moments.ReplayOpen(),
+            .addOns = hud.lobby.slot >= 0,
+            .celebration = hud.mapShow.on,
+            .rival = hud.rivalShow.on,
+            .choice = hud.rivalShow.card,
+            .launcher = hud.gearShow.on};
+}
+
+Front known;  // in the last frame, maybe of another scene
+
+bool Acts() {
+    const auto lifted = [](const Touch& touch) { return touch.phase == TouchPhase::Up; };
+    return Input::MouseReleased(MouseButton::Left) || Input::AnyKeyPressed() || Input::BackPressed() ||
+           std::ranges::any_of(Input::Touches(), lifted);
 }
 
 }  // namespace
 
-ClickGuard::~ClickGuard() { Pointers::Deaf = false; }
+ClickGuard::~ClickGuard() { Pointers::refused = Pointers::Refused::None; }
 
 void ClickGuard::Update() {
-    static Front last;
-    left = std::max(0.0f, left - hud.showDt);
-    const Front now = Seen(hud);
-    const bool begins = now.state == GS::Title && now.screen == Menu::None;  // a scene, in which nothing is open yet
-    if (!begins && now != last) {
-        const bool ended = !now.result.empty() && (now.result != last.result || now.duel != last.duel);
-        // A run waits for nobody, and whoever goes back with the key has no second click on its way.
-        const float wait = ended ? AFTER_RUN : Input::KeyPressed(KeyCode::Escape) ? 0 : OPENS;
-        left = hud.runRoot->active ? 0 : std::max(left, wait);
-        last = now;
+    const float dt = hud.showDt;
+    toRepeated = std::max(0.0f, toRepeated - dt);
+    toAll = std::max(0.0f, toAll - dt);
+    sincePress = Acts() ? 0 : sincePress + dt;
+    if (const Front now = Before(hud); !now.Empty() && now != known) {
+        const bool ended = known.result.empty() && !now.result.empty();
+        toRepeated = DOUBLE;
+        toAll = std::max(toAll, ended ? AFTER_RUN : sincePress < AT_ONCE ? 0 : REACTION);
+        known = now;
     }
-    Pointers::Deaf = Holds();
+    if (hud.runRoot->active) toRepeated = toAll = 0;  // a run waits for nobody
+    using enum Pointers::Refused;
+    Pointers::refused = toAll > 0 ? All : toRepeated > 0 ? Repeated : None;
+}
+
+bool ClickGuard::Holds() const {
+    const Front now = Before(hud);
+    return toRepeated > 0 || toAll > 0 || (!now.Empty() && now != known);
 }
 
 // Whoever buys level after level clicks fast, too, but not as fast as a double click.
 bool ClickGuard::FirstClick(const Rect& button) {
-    constexpr float DOUBLE = 0.25f;  // seconds
     if (boughtWith == &button && hud.uiNow - boughtAt < DOUBLE) return false;
     boughtWith = &button;
     boughtAt = hud.uiNow;

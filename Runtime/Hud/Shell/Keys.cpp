@@ -47,8 +47,7 @@ void Hud::Back() {
     if (At(Menu::Map)) return map.Home();
     if (state == GS::Title) return OpenSettings();
     if (sim.Paused) return pause.inSettings ? pause.ShowSettings(false) : sim.SetPaused(false);
-    const bool ended = state == GS::Won || state == GS::Over;
-    if (ended && (guard.Holds() || Clock::Real() - sim.G.overAt < 0.3)) return;
+    if ((state == GS::Won || state == GS::Over) && guard.Holds()) return;  // that was to pause
     if (state == GS::Won) return win.Continue();
     if (state == GS::Over) return sim.duel.InDuel() ? DuelWays::Press(*this, DuelPress::Escape) : end.ToMap();
     sim.SetPaused(true);

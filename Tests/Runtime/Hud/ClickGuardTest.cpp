@@ -4,10 +4,12 @@
 #include "Engine/Input.h"
 #include "Engine/Store.h"
 #include "Runtime/Hud/Home/CalendarCard.h"
+#include "Runtime/Hud/Home/HubScreen.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kaiju/KaijuPanel.h"
 #include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Hud/Rewards/GemShop.h"
+#include "Runtime/Hud/Rewards/QuestCard.h"
 #include "Runtime/Meta/Calendar.h"
 #include "Runtime/Meta/Progress.h"
 #include "Runtime/Meta/Skins.h"
@@ -59,6 +61,22 @@ TEST_F(QuickClicks, PressNothingThatHasJustComeToTheFront) {
     Click(*Screen().gems.card->Child("panel")->Child("btn Close"), 2);  // above the way into a city
     game.Seconds(1);
     EXPECT_TRUE(Screen().At(Menu::Hub) && !Screen().gems.IsOpen());
+}
+
+// Three a second: whoever knows the menu needs no time to look.
+TEST_F(QuickClicks, CountAtAnotherPlace) {
+    game.Press(KeyCode::Enter);
+    Screen().calendar.Close();
+    game.Seconds(1);
+    const auto close = [](const Rect* card) { return card->Child("panel")->Child("btn Close"); };
+    for (int i = 0; i < 3; ++i) {
+        Click(*Screen().hub.questsB, 1);
+        game.Frames(10);
+        ASSERT_TRUE(Screen().quests.IsOpen()) << i;
+        Click(*close(Screen().quests.card), 1);
+        game.Frames(10);
+        ASSERT_FALSE(Screen().quests.IsOpen()) << i;
+    }
 }
 
 TEST_F(QuickClicks, CountOnAButtonThatStays) {
