@@ -39,6 +39,7 @@ float Span(const Sim& sim) {
         case BossKind::Train:
             return 0.45f * Reach(sim);
         case BossKind::Battleship:
+            return (sim.Portrait() ? 0.85f : 0.64f) * Reach(sim);  // a tall picture is narrow
         case BossKind::Lion:
             return 0.6f * Reach(sim);
         case BossKind::Rival:
@@ -101,7 +102,10 @@ constexpr float MOST_LIFT = 90;
 // From where the cut looks: into the boss's face, a little from the left or right, but at a ship's side. Where houses
 // hide it, from further around, along a street, or from above.
 void ChooseView(const Sim& sim, BossWork& s, const Vec3& c, float side) {
-    const float ahead = sim.bosses.boss->heading, best = sim.bosses.boss->kind == BossKind::Battleship ? 0.9f : 0;
+    const float ahead = sim.bosses.boss->heading;
+    float best = ahead;
+    if (sim.bosses.boss->kind == BossKind::Battleship)  // its starboard side: there its bow points away from its name
+        best += sim.Portrait() ? 0.55f : 0.9f;
     std::array<float, 14> yaws;
     std::size_t n = 0;
     for (float turn : {0.55f, 0.9f, 1.2f, 1.6f, 2.0f})
@@ -110,7 +114,7 @@ void ChooseView(const Sim& sim, BossWork& s, const Vec3& c, float side) {
     float most = -1e9f;
     for (float lift = 0; lift <= MOST_LIFT; lift += 18)
         for (float yaw : yaws) {
-            const float turn = std::abs(std::abs(M3::WrapA(yaw - ahead)) - best);
+            const float turn = std::abs(M3::WrapA(yaw - best));
             if (3 - 0.006f * lift - 0.4f * turn <= most) continue;  // however much it sees
             float seen = 0;
             for (float u : {0.0f, 0.5f, 1.0f}) seen += Seen(sim, Orbit(sim, c, yaw, u) + Vec3(0, lift, 0), c) / 3;
@@ -125,6 +129,12 @@ void ChooseView(const Sim& sim, BossWork& s, const Vec3& c, float side) {
 Vec3 CutEye(const Sim& sim, const Vec3& c) {
     const BossWork& s = *sim.bosses.work;
     return Orbit(sim, c, s.cutYaw, sim.bosses.bossCutT / Bosses::BOSS_CUT) + Vec3(0, s.cutLift, 0);
+}
+
+Vec3 CutLook(const Sim& sim, const Vec3& c) {
+    const Boss& b = *sim.bosses.boss;
+    const float ahead = b.kind == BossKind::Battleship ? 16 : 0;  // its bow has room before it
+    return c + ahead * M3::Forward(b.heading) + Vec3(0, 0.26f * Reach(sim), 0);
 }
 
 }  // namespace
@@ -174,7 +184,7 @@ void Bosses::BossCutCamera(Vec3& desired) {
     if (BossCut()) {
         const Vec3 c = Subject(sim);
         s.cutCam = desired = sim.cam.cur = CutEye(sim, c);
-        s.cutLook = sim.cam.target = c + Vec3(0, 0.26f * Reach(sim), 0);
+        s.cutLook = sim.cam.target = CutLook(sim, c);
         return;
     }
     const float f = M3::Clamp(Ease::InOutS(M3::Clamp((bossCutT - Bosses::BOSS_CUT) / Bosses::BOSS_BACK, 0, 1)), 0, 1);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <functional>
+#include <utility>
 
 #include "Engine/Camera.h"
 #include "Engine/Node.h"
@@ -136,6 +137,19 @@ TEST_F(MilitaryBoss, NoDamagedHouseHidesItsEntrance) {
         for (std::size_t i = 0; i < all; i++)
             hidden += Covered(sim, sim.camera->GetNode().Position(), BossSphere(*sim.bosses.boss, i, r));
         EXPECT_LE(hidden, all / 2) << at.x;
+    }
+}
+
+TEST_F(MilitaryBoss, AShipKeepsItsBowInThePictureAsItComes) {
+    for (const auto& [width, height] : {std::pair(1280, 720), std::pair(720, 1280)}) {
+        game.Resize(width, height);
+        Sim& sim = In(9);
+        const Node& ship = *sim.bosses.boss->root;
+        for (game.Frame(); sim.bosses.BossCut(); game.Frame()) {
+            const float bow = sim.camera->ToViewport(ship.PointToWorld({0, 4, 50})).x;
+            ASSERT_GT(bow, sim.camera->ToViewport(ship.Position()).x) << width;
+            ASSERT_LT(bow, 0.95f) << width;
+        }
     }
 }
 
