@@ -159,6 +159,13 @@ void Tick(Sim& sim, const Hit& hit, float oc) {
     sim.AddShake(0.05f, h);
 }
 
+// How broad and bright it is shown, as a share. A breath that is held while a boss enters would outshine it.
+float Shown(const Sim& sim) {
+    if (sim.bosses.bossCutT < 0) return 1;
+    const float back = (sim.bosses.bossCutT - Bosses::BOSS_CUT) / Bosses::BOSS_BACK;
+    return M3::Lerp(0.3f, 1, M3::SmoothStep(0, 1, back));
+}
+
 }  // namespace
 
 void Fx::UpdateBreath(float dt, float& neckX, float& jawV) {
@@ -179,8 +186,9 @@ void Fx::UpdateBreath(float dt, float& neckX, float& jawV) {
     const float reach = (1 + 0.35f * oc) * REACH * std::sqrt(sim.M.S);
     const Hit hit = March(sim, origin, sim.M.aim, reach);
     const Vec3 end = hit.any ? hit.p : origin + sim.M.aim * reach;
-    beamLightOn = true;
-    BreathShow(end, hit.any, (1 + 0.8f * oc) * std::pow(sim.M.S, 0.8f), oc);
+    const float shown = Shown(sim);
+    beamLight = shown * shown;
+    BreathShow(end, hit.any, (1 + 0.8f * oc) * std::pow(sim.M.S, 0.8f) * shown, oc);
     beamLightPos = end - 3.0f * sim.M.aim;
 
     Vec3 muzzle = BreathMuzzle(end);
@@ -195,7 +203,7 @@ void Fx::UpdateBreath(float dt, float& neckX, float& jawV) {
     sim.M.breathTick -= dt;
     for (int i = 0; i < 4; i++) {
         Vec3 v = Draw3({24, 16, 24}, {-12, 0, -12});
-        float size = 3 * R::Value() + 2;
+        float size = (3 * R::Value() + 2) * shown;
         float life = 0.3f * R::Value() + 0.2f;
         Color c = R::Chance(0.5f) ? breathCore : C::fire1;
         fire->Spawn(hit.p, v, size, life, c, {.grow = 3, .drag = 2, .gravity = -10});

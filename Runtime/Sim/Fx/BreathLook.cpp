@@ -427,7 +427,7 @@ void Fx::BreathShow(const Vec3& end, bool lands, float sp, float oc) {
 }
 
 void Fx::HideBeam(bool now) {
-    beamLightOn = false;
+    beamLight = 0;
     if (!breathFx) return;
     breathFx->asked = false;
     if (!now) return;

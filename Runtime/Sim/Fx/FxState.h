@@ -65,7 +65,7 @@ struct FxState {
 
     std::shared_ptr<BreathFx> breathFx, rivalFx;
     Color breathSpark, breathCore, BeamLightCol;
-    bool beamLightOn = false;
+    float beamLight = 0;  // how bright, from 0 to 1
     Vec3 beamLightPos = Vec3(0);
 
     std::array<SpotL, 2> spots;

@@ -30,7 +30,8 @@ void PushLights(Sim& sim) {
         at[n] = p;
         color[n++] = c;
     }
-    if (sim.fx.beamLightOn) add(sim.fx.beamLightPos, 60, sim.fx.BeamLightCol, 900 * (1 - 0.5f * Tod::Now().night));
+    if (const float light = 900 * sim.fx.beamLight * (1 - 0.5f * Tod::Now().night); light > 0)
+        add(sim.fx.beamLightPos, 60, sim.fx.BeamLightCol, light);
     Globals::Set(PL, at);
     Globals::Set(PLC, color);
     Globals::Set(PLN, static_cast<float>(n));
