@@ -114,11 +114,11 @@ void ChooseView(const Sim& sim, BossWork& s, const Vec3& c, float side) {
     float most = -1e9f;
     for (float lift = 0; lift <= MOST_LIFT; lift += 18)
         for (float yaw : yaws) {
-            const float turn = std::abs(M3::WrapA(yaw - best));
-            if (3 - 0.006f * lift - 0.4f * turn <= most) continue;  // however much it sees
+            const float cost = 0.006f * lift + 0.4f * std::abs(M3::WrapA(yaw - best));
+            if (3 - cost <= most) continue;  // however much it sees
             float seen = 0;
             for (float u : {0.0f, 0.5f, 1.0f}) seen += Seen(sim, Orbit(sim, c, yaw, u) + Vec3(0, lift, 0), c) / 3;
-            const float score = 3 * seen - 0.006f * lift - 0.4f * turn;
+            const float score = 3 * seen - cost;
             if (score <= most || (lift < MOST_LIFT && Squeezes(sim, c, yaw, lift))) continue;
             most = score;
             s.cutYaw = yaw;

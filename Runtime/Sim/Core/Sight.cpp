@@ -23,7 +23,7 @@ bool BuiltAt(const Sim& sim, const Vec3& p) {
     return b && (StandingAt(sim, p) || StandingAt(sim, p - Vec3(0, Roof(sim, *b, p), 0)));
 }
 
-// Seen from there: what hides a body mostly stands right before it.
+// Goes from the point to the eye: what hides a body mostly stands right before it.
 bool Covered(const Sim& sim, const Vec3& eye, const Vec3& to) {
     constexpr float STEP = 2.5f;
     const float length = glm::distance(eye, to);
