@@ -129,9 +129,16 @@ struct Press {
     Vec2 start, last;
     RectRef hit, dragged;
     Ref<Button> button;
+    Vec2 spot{0};  // of the button, in its own space
     bool dragging = false;
 };
 std::vector<Press> presses;
+
+struct {
+    Vec2 place{0};
+    Ref<Button> button;  // or none
+    float ago = 9;       // seconds since it began or ended
+} latest;                // press
 
 template <class Wanted>
 Rect* Nearest(Rect* from, Wanted wanted) {
@@ -154,20 +161,19 @@ void Tell(const Press& press, std::function<void(const PointerEvent&)> DragHandl
     if (handler) Guarded("drag", [&] { handler({press.id, position, delta, press.start}); });
 }
 
-bool Refuses(Vec2 position) {
-    static Vec2 last(-SAME_PLACE);
-    const bool repeated = glm::distance(position, std::exchange(last, position)) < SAME_PLACE;
-    return Pointers::refused == Pointers::Refused::All ||
-           (Pointers::refused == Pointers::Refused::Repeated && repeated);
-}
-
 void Begin(int id, Vec2 position) {
-    const bool refused = Refuses(position);
     Rect* hit = Pointers::Top(position);
+    Rect* holder = NearestButton(hit);
+    const bool again = holder && holder->button.get() == latest.button.Get();
+    const bool meant = !Pointers::Deaf && (again || !Pointers::Repeats(position));
+    if (meant) latest.button = holder ? holder->button.get() : nullptr;
+    latest.place = position;
+    latest.ago = 0;
     if (!hit) return;
     Press press{id, position, position, hit, {}, {}};
-    if (Rect* holder = NearestButton(hit); holder && !refused && holder->button->Enabled()) {
+    if (holder && meant && holder->button->Enabled()) {
         press.button = holder->button.get();
+        press.spot = holder->FromScreen(position);
         ++press.button->holds;
     }
     press.dragged = Nearest(hit, [](const Rect& rect) {
@@ -200,14 +206,15 @@ void Move(Press& press, Vec2 position) {
 void End(Press press, Vec2 position, bool cancelled) {
     Ref<Button> button = press.button;
     LetGo(press);
+    latest.ago = 0;
     if (press.dragging) {
         Tell(press, &DragHandlers::onEnd, position, Vec2(0));
         return;
     }
-    if (cancelled || Pointers::refused == Pointers::Refused::All || !button || !button->rect.Visible() ||
-        !button->Enabled())
-        return;
-    Rect* over = NearestButton(Pointers::Top(position));
+    if (cancelled || Pointers::Deaf || !button || !button->rect.Visible() || !button->Enabled()) return;
+    // One that moves away below a resting hand was pressed all the same.
+    const bool rests = glm::distance(position, press.start) < DRAG_FROM;
+    Rect* over = NearestButton(Pointers::Top(rests ? button->rect.ToScreen()(press.spot) : position));
     if (!over || over->button.get() != button.Get()) return;
     auto action = button->onClick;
     if (action) Guarded("click", action);
@@ -269,7 +276,13 @@ void Wheel(Vec2 notches) {
 
 }  // namespace
 
+bool Pointers::Repeats(Vec2 pixels) {
+    constexpr float DOUBLE = 0.2f;  // seconds from a click to the next press
+    return latest.ago < DOUBLE && glm::distance(pixels, latest.place) < SAME_PLACE;
+}
+
 void Pointers::Step() {
+    latest.ago += std::min(Clock::UnscaledStep, 0.1f);  // what was clicked while a frame hung comes with the next one
     Canvas::CollectDestroyed();
     // Without pictures nobody else brings things into their places.
     if (!Renderer::Running())

@@ -76,10 +76,11 @@ struct Pointers {
     static void Step();
     // Ends all presses without a click.
     static void Cancel();
-    // Which presses are no clicks now, though they may drag. Repeated: those that begin where the last one did. All:
-    // also those that end.
-    enum class Refused : uint8_t { None, Repeated, All };
-    inline static Refused refused = Refused::None;
+    // Presses that begin or end meanwhile are no clicks. They may drag.
+    inline static bool Deaf = false;
+    // A press there would be the second one of a double click. It counts on what the first one pressed, not on what
+    // lies there by now.
+    static bool Repeats(Vec2 pixels);
 
 private:
     static void Find(Vec2 pixels, std::vector<Rect*>& hits, bool one);

@@ -28,6 +28,7 @@ protected:
         Input::Reset();
         Pointers::Cancel();
         Clock::UnscaledStep = 0.02f;
+        Pause();
     }
     ~CanvasTest() override {
         Input::Reset();
@@ -54,6 +55,9 @@ protected:
     static void Frame() {
         Input::BeginFrame();
         Pointers::Step();
+    }
+    static void Pause() {  // what is tapped then is no second tap
+        for (int i = 0; i < 12; ++i) Frame();
     }
     std::string Tap(Vec2 at) {
         log.clear();
@@ -190,7 +194,10 @@ TEST_F(CanvasTest, ATapGoesToTheTopmostTargetAndUpToItsButton) {
     above.reference = {800, 400};
     AddButton("card", above.Root(), {0, 0}, {800, 400});
     EXPECT_EQ(Tap({50, 50}), "card ");
+    EXPECT_EQ(Tap({50, 50}), "card ");
     above.shown = false;
+    EXPECT_EQ(Tap({50, 50}), "") << "the second tap of two was meant for the card";
+    Pause();
     EXPECT_EQ(Tap({50, 50}), "below ");
 }
 
@@ -216,6 +223,19 @@ TEST_F(CanvasTest, OnlyAPressAndAReleaseOnOneButtonAreAClick) {
     Input::FeedButton(MouseButton::Left, false);
     Frame();
     EXPECT_EQ(log, "a b a ");
+}
+
+TEST_F(CanvasTest, AButtonThatMovesAwayBelowTheFingerIsPressed) {
+    Rect& town = AddButton("town", canvas.Root(), {0, 0}, {40, 40});
+    Target("card", canvas.Root(), {200, 0}, {100, 100});
+    Touch(1, TouchPhase::Down, {20, 20});
+    town.position.x = 100;
+    Touch(1, TouchPhase::Up, {20, 20});
+    EXPECT_EQ(log, "town ");
+    Touch(1, TouchPhase::Down, {120, 20});
+    town.position.x = 200;
+    Touch(1, TouchPhase::Up, {120, 20});
+    EXPECT_EQ(log, "town ") << "the card covers it by now";
 }
 
 TEST_F(CanvasTest, AClickMayTakeDownWhatWasClicked) {

@@ -117,14 +117,9 @@ Sim& GameDriver::Play(int city) {
     return *Sim::I;
 }
 
-// What has just opened, maybe since the last frame, would let it pass unseen.
-void GameDriver::AwaitInterface() {
-    do Frame();
-    while (Pointers::refused != Pointers::Refused::None);
-}
-
 void GameDriver::Tap(Vec2 position) {
-    AwaitInterface();
+    do Frame();
+    while (Pointers::Deaf || Pointers::Repeats(position));
     constexpr int finger = 1000;
     Input::FeedTouch(finger, TouchPhase::Down, position);
     Frame();
@@ -145,7 +140,8 @@ void GameDriver::Drag(Vec2 from, Vec2 to, int frames) {
 }
 
 void GameDriver::Press(KeyCode key, int frames) {
-    AwaitInterface();
+    do Frame();
+    while (Hud::live && Hud::live->guard.Holds());
     Input::FeedKey(key, true);
     Frames(frames);
     Input::FeedKey(key, false);
@@ -153,12 +149,15 @@ void GameDriver::Press(KeyCode key, int frames) {
 }
 
 bool GameDriver::Click(const Rect& node) {
-    AwaitInterface();
-    const std::array<Vec2, 4> corners = node.Corners();
-    const Vec2 middle = (corners[0] + corners[2]) / 2.0f;
-    const Rect* top = Pointers::Top(middle);
+    const auto middle = [&node] {
+        const std::array<Vec2, 4> corners = node.Corners();
+        return (corners[0] + corners[2]) / 2.0f;
+    };
+    do Frame();
+    while (Pointers::Deaf || Pointers::Repeats(middle()));
+    const Rect* top = Pointers::Top(middle());
     if (!top || !top->IsWithin(node)) return false;
-    Input::FeedMouse(middle);
+    Input::FeedMouse(middle());
     for (bool down : {true, false}) {
         Input::FeedButton(MouseButton::Left, down);
         Frame();

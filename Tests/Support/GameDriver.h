@@ -76,8 +76,6 @@ public:
     void SavePicture(const std::filesystem::path& file) const;
 
 private:
-    void AwaitInterface();
-
     bool hears = false;
     double unheard = 0;  // samples by which the frames are ahead of the sound
     std::vector<float> heard;

@@ -15,7 +15,8 @@
 
 namespace vantorel {
 
-constexpr float DOUBLE = 0.25f;    // seconds; a click that follows sooner is the second one of a double click
+// Seconds.
+constexpr float KEY_AGAIN = 0.2f;  // a key that follows sooner is pressed twice by mistake
 constexpr float REACTION = 0.3f;   // nobody answers sooner to what opens by itself
 constexpr float AFTER_RUN = 0.6f;  // until then he was still hammering keys and buttons
 constexpr float AT_ONCE = 0.15f;   // what opens so soon after a press was asked for with it
@@ -36,6 +37,15 @@ struct Front {
 
     bool operator==(const Front&) const = default;
     bool Empty() const { return state == GS::Title && screen == Menu::None; }  // a scene begins
+    // A run's end, but not that of one that was only watched.
+    bool Ends(const Front& last) const {
+        return !result.empty() && last.result.empty() && duel != DuelEndView::Kind::Replay;
+    }
+    // Something new lies above the screen.
+    bool Covers(const Front& last) const {
+        return (!card.empty() && card != last.card) || (celebration && !last.celebration) || (rival && !last.rival) ||
+               (choice && !last.choice) || (launcher && !last.launcher);
+    }
 };
 
 Front Before(const Hud& hud) {
@@ -71,31 +81,31 @@ bool Acts() {
 
 }  // namespace
 
-ClickGuard::~ClickGuard() { Pointers::refused = Pointers::Refused::None; }
+ClickGuard::~ClickGuard() { Pointers::Deaf = false; }
 
 void ClickGuard::Update() {
     const float dt = hud.showDt;
-    toRepeated = std::max(0.0f, toRepeated - dt);
+    toKeys = std::max(0.0f, toKeys - dt);
     toAll = std::max(0.0f, toAll - dt);
     sincePress = Acts() ? 0 : sincePress + dt;
     if (const Front now = Before(hud); !now.Empty() && now != known) {
-        const bool ended = known.result.empty() && !now.result.empty();
-        toRepeated = DOUBLE;
-        toAll = std::max(toAll, ended ? AFTER_RUN : sincePress < AT_ONCE ? 0 : REACTION);
+        const bool itself = sincePress > AT_ONCE && now.Covers(known);
+        toKeys = KEY_AGAIN;
+        toAll = std::max(toAll, now.Ends(known) ? AFTER_RUN : itself ? REACTION : 0);
         known = now;
     }
-    if (hud.runRoot->active) toRepeated = toAll = 0;  // a run waits for nobody
-    using enum Pointers::Refused;
-    Pointers::refused = toAll > 0 ? All : toRepeated > 0 ? Repeated : None;
+    if (hud.runRoot->active) toKeys = toAll = 0;  // a run waits for nobody
+    Pointers::Deaf = toAll > 0;
 }
 
 bool ClickGuard::Holds() const {
     const Front now = Before(hud);
-    return toRepeated > 0 || toAll > 0 || (!now.Empty() && now != known);
+    return toKeys > 0 || toAll > 0 || (!now.Empty() && now != known);
 }
 
 // Whoever buys level after level clicks fast, too, but not as fast as a double click.
 bool ClickGuard::FirstClick(const Rect& button) {
+    constexpr float DOUBLE = 0.25f;  // seconds
     if (boughtWith == &button && hud.uiNow - boughtAt < DOUBLE) return false;
     boughtWith = &button;
     boughtAt = hud.uiNow;

@@ -1,5 +1,5 @@
-// Which presses are meant. What a click has opened takes no second one at that place for a moment, what comes by itself
-// none at all, and a run's end neither click nor key. On a button that stays where it is, each quick click counts.
+// Which presses are meant. A card that opens by itself, or because a run ends, takes none for a moment: they were meant
+// for what lay there before. What a click or key has opened takes other clicks at once.
 #pragma once
 
 #include "Runtime/Hud/Kit/HudPart.h"
@@ -19,7 +19,7 @@ public:
     bool FirstClick(const Rect& button);
 
 private:
-    float toRepeated = 0, toAll = 0;   // seconds for which such presses are still refused
+    float toKeys = 0, toAll = 0;       // seconds for which such presses are still refused
     float sincePress = 9;              // seconds
     const Rect* boughtWith = nullptr;  // the button that something was last paid for with
     float boughtAt = -9;               // and when, on the interface's clock
