@@ -25,11 +25,17 @@ void main() {
     glint = inst1.z > 1.5 ? 1.0 : 0.0;  // broken glass alone is brighter than white
     highp vec4 middle = ToClip(inst0.xyz);
     radius *= mix(1.0, 2.0 * min(FromKaiju(middle), 1.0), glint);  // for its rays, which are short before the kaiju
+    color = inst1;
+    float seen = BesideKaiju(middle, 0.2 * radius);
+    if (_Fog < 0.5 && glint < 0.5) {
+        // Before the kaiju a flame burns down to a small core: a blast that is only dimmed would be a brown stain on it.
+        radius *= mix(0.2 + 0.5 * color.a, 1.0, seen);
+        seen = max(seen, min(2.0 * color.a, 1.0));
+    }
+    color.a *= seen;
     corner = QuadCorner();
     highp vec3 world = inst0.xyz + (_CameraToWorld[0].xyz * corner.x + _CameraToWorld[1].xyz * corner.y) * radius;
     gl_Position = radius > 0.0 ? ToClip(world) : vec4(2.0, 2.0, 2.0, 1.0);
-    color = inst1;
-    color.a *= BesideKaiju(middle, 0.2 * radius);
     spray = inst1.z > inst1.x ? 1.0 : 0.0;  // water alone has more blue than red
     if (_Fog > 0.5) color.rgb = HazeFog(color.rgb * HazeLight(inst0.xyz, vec3(0.0)) * (1.0 + 1.2 * spray), inst0.xyz);
     // Particles keep their place in the buffer, so its number makes each another cut of the noise.
