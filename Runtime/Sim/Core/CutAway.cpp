@@ -100,13 +100,6 @@ void Approach(float& open, float& held, float hidden, float dt) {
     open = std::clamp(open + (opens || held > 0 ? 6.0f : -3.0f) * dt, 0.0f, 1.0f);
 }
 
-// Where a part of the kaiju is, which may have fallen on its side.
-Vec3 PartAt(const Sim& sim, const Vec3& part) {
-    if (sim.M.alive) return sim.kaiju.ToWorld(part.x, part.y, part.z);
-    const float roll = sim.kaiju.monRoot.z, c = std::cos(roll), s = std::sin(roll);
-    return sim.kaiju.ToWorld(c * part.x - s * part.y, s * part.x + c * part.y + LieY(roll, 1), part.z);
-}
-
 }  // namespace
 
 // Cards draw what may have holes more slowly, so most of a city can't have any until it opens. What is rare always can,
@@ -149,7 +142,7 @@ void CutAway(Sim& sim, float dt) {
     OpenBuildings(sim, sim.cam.cut > 0 || bossCut > 0);
     static const PropertyId PLACE("_CutAway"), SIZE("_CutAwayR"), BOSS("_CutBoss"), BOSS_SIZE("_CutBossR"),
         BOSS_ALONG("_CutBossAlong");
-    Globals::Set(PLACE, Vec4(PartAt(sim, {0, 18, 3}), sim.cam.cut));
+    Globals::Set(PLACE, Vec4(sim.kaiju.SeenChest(), sim.cam.cut));
     Globals::Set(SIZE, 16 * sim.M.S);
     Globals::Set(BOSS, Vec4(boss, bossCut));
     Globals::Set(BOSS_SIZE, size);

@@ -90,9 +90,10 @@ void Sim::UpdateCamera(float dt) {
     camera->GetNode().SetPose(at, LookRotation(cam.target + Vec3(0, 0.6f * G.jolt, 0) - at));
     G.trauma = std::max(0.0f, G.trauma - 1.4f * dt);
 
-    const bool falls = !M.alive && kaiju.torso.t;
-    const Vec3 chest = camera->ToViewport(falls ? kaiju.torso.t->Position() : kaiju.Chest());
+    const Vec3 chest = camera->ToViewport(kaiju.SeenChest());
+    const Vec3 head = kaiju.head.t ? camera->ToViewport(kaiju.head.t->Position()) : chest;
     partMon = {2 * chest.x - 1, 2 * chest.y - 1, chest.z, camera->Zoom().y * 16 * M.S / std::max(chest.z, 1.0f)};
+    partMonAlong = 2.0f * Vec2(head - chest);
     DrawCenter::Follow = city.def.endless;
     DrawCenter::At = at;
     CutAway(*this, dt);
@@ -117,7 +118,8 @@ static bool Walled(const Sim& sim, const Vec3& eye) {
     return covered >= 3;
 }
 
-// Rises where a building hides what the camera looks at, and beside a kaiju that falls, which nobody sees around.
+// Rises where a building hides what the camera looks at. A falling kaiju doesn't walk on, so then it also rises over
+// walls that would fill the picture beside it.
 void Sim::LiftOver(float dt, float most) {
     const Vec3 eye = camera->GetNode().Position();
     // It sinks again only where a lower eye sees over the building, too; else the roof would cut the kaiju in half.

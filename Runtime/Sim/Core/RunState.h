@@ -107,7 +107,8 @@ struct RunState {
     static constexpr float PORTRAIT_PULL_BACK = 1.25f;
     float fovKick = 0;  // degrees, on a spring
     float fovKickV = 0;
-    Vec4 partMon{0};  // the kaiju on the screen: x and y from -1 to 1, depth, height
+    Vec4 partMon{0};       // the kaiju on the screen: its chest's x and y from -1 to 1, depth, half its height
+    Vec2 partMonAlong{0};  // from there to its head
 
     // --- Smoke
     static constexpr std::array<float, 3> SMOKE_OPACITY = {1.0f, 0.6f, 0.4f};

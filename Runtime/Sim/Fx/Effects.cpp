@@ -173,8 +173,7 @@ void Fx::DrawFX() {
     Vec4 kaiju = sim.partMon;
     if (sim.kaiju.rageT >= 0) kaiju += Vec4(0, 0, 12 * sim.M.S, 0.5f * kaiju.w);  // no smoke veils the victor's face
     Globals::Set(MON, kaiju);
-    const Vec3 head = sim.camera->ToViewport(sim.kaiju.head.t ? sim.kaiju.head.t->Position() : sim.kaiju.Chest());
-    Globals::Set(ALONG, Vec4(2 * head.x - 1 - sim.partMon.x, 2 * head.y - 1 - sim.partMon.y, 0, 0));
+    Globals::Set(ALONG, Vec4(sim.partMonAlong, 0, 0));
     Globals::Set(OPACITY, Sim::PuffOpacity);
 
     DrawScars(sim);

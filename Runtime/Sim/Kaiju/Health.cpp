@@ -83,6 +83,12 @@ Vec3 Kaiju::ToWorld(float x, float y, float z) const {
     return {sim.M.pos.x + sim.M.S * (c * x + s * z), sim.M.S * y + sim.M.y, sim.M.pos.z + sim.M.S * (c * z - s * x)};
 }
 
+Vec3 Kaiju::SeenChest() const {
+    if (sim.M.alive) return Chest();
+    const float roll = monRoot.z;
+    return ToWorld(-18 * std::sin(roll), 18 * std::cos(roll) + LieY(roll, 1), 3);
+}
+
 void Kaiju::UpdateMonsterSpheres() {
     for (std::size_t i = 0; i < MS.size(); i++) MW[i] = ToWorld(MS[i].x, MS[i].y, MS[i].z);
 }
