@@ -188,8 +188,13 @@ void Bosses::BossCutCamera(Vec3& desired) {
         return;
     }
     const float f = M3::Clamp(Ease::InOutS(M3::Clamp((bossCutT - Bosses::BOSS_CUT) / Bosses::BOSS_BACK, 0, 1)), 0, 1);
-    desired = sim.cam.cur = glm::mix(s.cutCam, desired, f);
+    // It swings round what it looks at: straight on it might pass close by, and whirl about.
+    const Vec3 from = s.cutLook - s.cutCam, to = sim.cam.target - desired;
+    const Vec3 ahead = Slerp(LookRotation(from), LookRotation(to), f) * Vec3(0, 0, 1);
     sim.cam.target = glm::mix(s.cutLook, sim.cam.target, f);
+    desired = sim.cam.target - M3::Lerp(glm::length(from), glm::length(to), f) * ahead;
+    desired.y = std::max(desired.y, sim.city.RimY(desired.x, desired.z) + 8);
+    sim.cam.cur = desired;
 }
 
 namespace {

@@ -176,11 +176,17 @@ Vec3 Sim::PlayView(float dt, float& rate) {
     float yaw = cam.yaw;
     portal.DropCamera(look, d);
     gear.FrameThrow(dt, look, d, yaw);
-    Approach(cam.target, look, 6.5f, dt);
+    if (bosses.bossCutT >= 0)
+        cam.target = look;  // the cut blends into a view that stands still
+    else
+        Approach(cam.target, look, 6.5f, dt);
 
     // In a fight it hardly rises: from high up it would see no boss that is far away.
-    const float most = std::min(1.2f - cam.pitch, M3::Lerp(1.2f, 0.1f, bosses.work->frameW));
-    if (!Directed(*this)) LiftOver(dt, std::max(0.0f, most));
+    const float most = std::max(0.0f, std::min(1.2f - cam.pitch, M3::Lerp(1.2f, 0.1f, bosses.work->frameW)));
+    if (Directed(*this))
+        cam.lift = std::min(cam.lift, most);  // or it would fall as soon as the scene is over
+    else
+        LiftOver(dt, most);
     cam.target += aside;
     cam.cur += aside;
     Vec3 eye = cam.target + Behind(yaw, cam.pitch + cam.lift, d);

@@ -153,6 +153,20 @@ TEST_F(MilitaryBoss, AShipKeepsItsBowInThePictureAsItComes) {
     }
 }
 
+TEST_F(MilitaryBoss, FromItsEntranceTheCameraComesBackWithoutAJerk) {
+    for (int city : {4, 9, 24}) {
+        Sim& sim = In(city);
+        sim.cam.lift = 0.6f;  // over a house, before the boss came
+        while (sim.bosses.BossCut()) game.Frame();
+        Vec3 at = sim.cam.cur, way(0);
+        for (int i = 0; i < 60; i++) {
+            game.Frame();
+            const Vec3 last = std::exchange(way, sim.cam.cur - std::exchange(at, sim.cam.cur));
+            if (i > 0) ASSERT_LT(glm::distance(way, last), 5) << city << " in frame " << i;
+        }
+    }
+}
+
 TEST_F(MilitaryBoss, TheCameraTurnsUntilItShowsBothAndFollowsALeap) {
     Sim& sim = In(4);
     game.Until([&] { return sim.bosses.bossCutT < 0; }, 5);
