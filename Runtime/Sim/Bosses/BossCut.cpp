@@ -10,6 +10,7 @@
 #include "Runtime/App/M3.h"
 #include "Runtime/App/R.h"
 #include "Runtime/City/City.h"
+#include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Bosses/BossWork.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
 #include "Runtime/Sim/Core/Sight.h"
@@ -58,15 +59,25 @@ Vec3 Orbit(const Sim& sim, const Vec3& c, float yaw, float u) {
     return p;
 }
 
+// Whether the way from the eye to a point leads through a ball.
+bool Meets(const Vec3& eye, const Vec3& to, const Vec3& ball, float r) {
+    const Vec3 way = to - eye, off = ball - eye;
+    return glm::distance(off, M3::Clamp01(glm::dot(off, way) / glm::dot(way, way)) * way) < r;
+}
+
 // Whether the kaiju stands before a point, or right beside the way there.
 bool KaijuBefore(const Sim& sim, const Vec3& eye, const Vec3& to) {
-    const Vec3 way = to - eye;
-    for (std::size_t i = 0; i < sim.kaiju.MW.size(); i++) {
-        const Vec3 off = sim.kaiju.MW[i] - eye;
-        const Vec3 nearest = M3::Clamp01(glm::dot(off, way) / glm::dot(way, way)) * way;
-        if (glm::distance(off, nearest) < Kaiju::MS[i].w * sim.M.S + 4) return true;
-    }
+    for (std::size_t i = 0; i < sim.kaiju.MW.size(); i++)
+        if (Meets(eye, to, sim.kaiju.MW[i], Kaiju::MS[i].w * sim.M.S + 4)) return true;
     return false;
+}
+
+// The same for what flies. It hardly moves while time is slow.
+bool AircraftBefore(const Sim& sim, const Vec3& eye, const Vec3& to) {
+    constexpr float SIZE = 10;
+    return std::ranges::any_of(sim.army.units, [&](const auto& u) {
+        return u->alive && u->mesh && Army::IsAir(u->type) && Meets(eye, to, u->mesh->Position(), SIZE);
+    });
 }
 
 // How much of the boss is seen from there, from 0 to 1, once its middle is at `c`.
@@ -80,7 +91,8 @@ float Seen(const Sim& sim, const Vec3& eye, const Vec3& c) {
         const Vec3 to = BossSphere(b, i, r) + way;
         if (glm::distance(to, c) > 2 * Span(sim)) continue;
         all++;
-        seen += !Covered(sim, below, to) && !Falls(sim, below, to, 12) && !KaijuBefore(sim, below, to);
+        seen += !Covered(sim, below, to) && !Falls(sim, below, to, 12) && !KaijuBefore(sim, below, to) &&
+                !AircraftBefore(sim, eye, to);
     }
     return static_cast<float>(seen) / static_cast<float>(std::max(all, 1));
 }
@@ -188,11 +200,12 @@ void Bosses::BossCutCamera(Vec3& desired) {
         return;
     }
     const float f = M3::Clamp(Ease::InOutS(M3::Clamp((bossCutT - Bosses::BOSS_CUT) / Bosses::BOSS_BACK, 0, 1)), 0, 1);
-    // It swings round what it looks at: straight on it might pass close by, and whirl about.
+    // It swings round what it looks at, and over the roofs: straight on it might pass close by, and whirl about.
     const Vec3 from = s.cutLook - s.cutCam, to = sim.cam.target - desired;
     const Vec3 ahead = Slerp(LookRotation(from), LookRotation(to), f) * Vec3(0, 0, 1);
     sim.cam.target = glm::mix(s.cutLook, sim.cam.target, f);
     desired = sim.cam.target - M3::Lerp(glm::length(from), glm::length(to), f) * ahead;
+    desired.y += 0.15f * glm::length(to) * std::sin(M3::PI * f);
     desired.y = std::max(desired.y, sim.city.RimY(desired.x, desired.z) + 8);
     sim.cam.cur = desired;
 }
