@@ -166,7 +166,7 @@ void Begin(int id, Vec2 position) {
     Rect* holder = NearestButton(hit);
     const bool again = holder && holder->button.get() == latest.button.Get();
     const bool meant = !Pointers::Deaf && (again || !Pointers::Repeats(position));
-    if (meant) latest.button = holder ? holder->button.get() : nullptr;
+    latest.button = meant && holder ? holder->button.get() : nullptr;
     latest.place = position;
     latest.ago = 0;
     if (!hit) return;
@@ -207,6 +207,7 @@ void End(Press press, Vec2 position, bool cancelled) {
     Ref<Button> button = press.button;
     LetGo(press);
     latest.ago = 0;
+    if (Pointers::Deaf) latest.button = nullptr;  // who goes on hammering presses nothing
     if (press.dragging) {
         Tell(press, &DragHandlers::onEnd, position, Vec2(0));
         return;

@@ -18,7 +18,7 @@ namespace vantorel {
 // Seconds.
 constexpr float KEY_AGAIN = 0.2f;  // a key that follows sooner is pressed twice by mistake
 constexpr float REACTION = 0.3f;   // nobody answers sooner to what opens by itself
-constexpr float AFTER_RUN = 0.6f;  // until then he was still hammering keys and buttons
+constexpr float AFTER_RUN = 0.4f;  // until then he was still hammering keys and buttons
 constexpr float AT_ONCE = 0.15f;   // what opens so soon after a press was asked for with it
 
 namespace {
