@@ -75,13 +75,17 @@ void Take(const FedTouch& fed) {
     }
 }
 
+bool OfMouse(const Fed& fed) { return std::holds_alternative<FedMouse>(fed) || std::holds_alternative<FedButton>(fed); }
+
+int behind = 0;  // frames in a row after which something of the mouse still waited
+
 // A button goes down and up where the mouse was then, however long a frame takes: what the hand does next waits.
+// Whoever clicks faster than frames come would be heard long after he has stopped, so after some frames all is taken at
+// once.
 template <class T>
 bool MouseWaits(const T& fed, bool next) {
-    const bool waits =
-        next || std::any_of(later.begin(), later.end(), [](const Fed& earlier) {
-            return std::holds_alternative<FedMouse>(earlier) || std::holds_alternative<FedButton>(earlier);
-        });
+    constexpr int MOST_BEHIND = 5;
+    const bool waits = behind < MOST_BEHIND && (next || std::any_of(later.begin(), later.end(), OfMouse));
     if (waits) later.push_back(fed);
     return waits;
 }
@@ -148,6 +152,7 @@ void Input::BeginFrame() {
     state.back = false;
 
     for (const Fed& fed : queue) std::visit([](const auto& one) { Take(one); }, fed);
+    behind = std::any_of(later.begin(), later.end(), OfMouse) ? behind + 1 : 0;
     queue.clear();
     std::swap(queue, later);  // what waits comes before what is fed from now on
 }
@@ -156,6 +161,7 @@ void Input::Reset() {
     state = {};
     queue.clear();
     later.clear();
+    behind = 0;
 }
 
 }  // namespace vantorel

@@ -54,6 +54,26 @@ TEST_F(InputTest, ClicksCountWhereTheyWereMadeHoweverLongAFrameTakes) {
     EXPECT_EQ(Input::MousePosition(), Vec2(40, 40));
 }
 
+// Seven clicks a second with a hand that moves, at ten frames a second.
+TEST_F(InputTest, WhoHammersOnASlowMachineIsHeardUntilHeStopsAndNoLonger) {
+    float x = 0;
+    int heard = 0;
+    for (int i = 0; i < 100; ++i) {
+        if (i % 10 < 7)
+            for (const bool down : {true, false}) {
+                Input::FeedMouse({++x, 5});
+                Input::FeedButton(MouseButton::Left, down);
+            }
+        Input::FeedMouse({++x, 5});
+        NextFrame();
+        heard += Input::MousePressed(MouseButton::Left);
+    }
+    EXPECT_GE(heard, 40);
+    for (int i = 0; i < 6; ++i) NextFrame();
+    EXPECT_EQ(Input::MousePosition().x, x);
+    EXPECT_FALSE(Input::MousePressed(MouseButton::Left) || Input::MouseHeld(MouseButton::Left));
+}
+
 TEST_F(InputTest, LosingThePlayersAttentionEndsEverything) {
     Input::FeedTouch(1, TouchPhase::Down, {5, 5});
     NextFrame();
