@@ -7,7 +7,6 @@
 #include "Engine/Input.h"
 #include "Runtime/Hud/Hud.h"
 #include "Runtime/Hud/Kaiju/GearShow.h"
-#include "Runtime/Hud/League/LobbyScreen.h"
 #include "Runtime/Hud/Map/MapShow.h"
 #include "Runtime/Hud/Map/RivalShow.h"
 #include "Runtime/Hud/Shell/MenuCards.h"
@@ -29,9 +28,6 @@ struct Front {
     Menu screen{};
     std::string card, result;  // by name
     DuelEndView::Kind duel{};
-    bool pause = false, settings = false, languages = false;
-    bool film = false;                                        // of a run's best moment
-    bool addOns = false;                                      // to choose from, in the lobby
     bool celebration = false, rival = false, choice = false;  // on the map
     bool launcher = false;                                    // is shown
 
@@ -53,18 +49,11 @@ Front Before(const Hud& hud) {
     const Rect* result = nullptr;
     for (const Rect* one : {hud.end.card, hud.win.card, hud.duelEnd.card})
         if (one->active) result = one;
-    const PauseView& pause = hud.pause;
-    const bool settings = pause.card->active && pause.inSettings;
     return {.state = hud.sim.G.state,
             .screen = hud.Where(),
             .card = card ? card->name : "",
             .result = result ? result->name : "",
             .duel = hud.duelEnd.kind,
-            .pause = pause.card->active,
-            .settings = settings,
-            .languages = settings && pause.langList->active,
-            .film = hud.moments.ReplayOpen(),
-            .addOns = hud.lobby.slot >= 0,
             .celebration = hud.mapShow.on,
             .rival = hud.rivalShow.on,
             .choice = hud.rivalShow.card,
