@@ -134,11 +134,13 @@ struct Press {
 };
 std::vector<Press> presses;
 
-struct {
+// The latest press, which a quick second one repeats.
+struct Latest {
     Vec2 place{0};
-    Ref<Button> button;  // or none
+    Ref<Button> button;  // that it pressed, or none
     float ago = 9;       // seconds since it began or ended
-} latest;                // press
+};
+Latest latest;
 
 template <class Wanted>
 Rect* Nearest(Rect* from, Wanted wanted) {
