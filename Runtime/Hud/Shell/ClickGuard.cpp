@@ -15,10 +15,11 @@
 namespace vantorel {
 
 // Seconds.
-constexpr float KEY_AGAIN = 0.2f;  // a key that follows sooner is pressed twice by mistake
-constexpr float REACTION = 0.3f;   // nobody answers sooner to what opens by itself
-constexpr float AFTER_RUN = 0.4f;  // until then he was still hammering keys and buttons
-constexpr float AT_ONCE = 0.15f;   // what opens so soon after a press was asked for with it
+constexpr float KEY_AGAIN = 0.2f;   // a key that follows sooner is pressed twice by mistake
+constexpr float REACTION = 0.3f;    // nobody answers sooner to what opens by itself
+constexpr float AFTER_RUN = 0.35f;  // who pauses for so long after a run has stopped hammering keys and buttons
+constexpr float INSISTS = 2;        // who still hasn't by then means it
+constexpr float AT_ONCE = 0.15f;    // what opens so soon after a press was asked for with it
 
 namespace {
 
@@ -76,11 +77,15 @@ void ClickGuard::Update() {
     const float dt = hud.showDt;
     toKeys = std::max(0.0f, toKeys - dt);
     toAll = std::max(0.0f, toAll - dt);
-    sincePress = Acts() ? 0 : sincePress + dt;
+    hammers = std::max(0.0f, hammers - dt);
+    const bool acts = Acts();
+    sincePress = acts ? 0 : sincePress + dt;
+    if (acts && toAll > 0 && hammers > 0) toAll = std::min(AFTER_RUN, hammers);
     if (const Front now = Before(hud); !now.Empty() && now != known) {
         const bool itself = sincePress > AT_ONCE && now.Covers(known);
         toKeys = KEY_AGAIN;
         toAll = std::max(toAll, now.Ends(known) ? AFTER_RUN : itself ? REACTION : 0);
+        hammers = now.Ends(known) && sincePress < AFTER_RUN ? INSISTS : 0;
         known = now;
     }
     if (hud.runRoot->active) toKeys = toAll = 0;  // a run waits for nobody

@@ -31,15 +31,15 @@ protected:
     }
 
     static Hud& Screen() { return *Hud::live; }
-    // Six a second at one place, whatever comes to lie there.
-    void Click(const Rect& node, int times) {
+    // Six a second at one place, or fewer, whatever comes to lie there.
+    void Click(const Rect& node, int times, int pause = 6) {
         const auto corners = node.Corners();
         Input::FeedMouse((corners[0] + corners[2]) / 2.0f);
         for (; times > 0; --times) {
             Input::FeedButton(MouseButton::Left, true);
             game.Frames(4);
             Input::FeedButton(MouseButton::Left, false);
-            game.Frames(6);
+            game.Frames(pause);
         }
     }
 
@@ -104,6 +104,21 @@ TEST_F(QuickClicks, OfARunLeaveTheCardThatEndsIt) {
         Click(next, 4);
         EXPECT_TRUE(card.active);
         EXPECT_TRUE(game.Click(next));
+        EXPECT_FALSE(card.active);
+    }
+}
+
+// Three a second: slower than a double click.
+TEST_F(QuickClicks, OfARunGoOnInTheirRhythmButWhoPausesOrInsistsIsHeard) {
+    for (const bool insists : {false, true}) {
+        Sim& sim = game.Play(0);
+        const Rect &card = *Screen().end.card, &next = *Screen().end.buttons[1].node;
+        Click(next, 1, 16);
+        sim.EndGame();
+        Click(next, 5, 16);
+        EXPECT_TRUE(card.active);
+        if (!insists) game.Frames(10);
+        Click(next, insists ? 3 : 1, 16);
         EXPECT_FALSE(card.active);
     }
 }
