@@ -75,6 +75,12 @@ TEST_F(InputTest, WhoHammersOnASlowMachineIsHeardUntilHeStopsAndNoLonger) {
 }
 
 TEST_F(InputTest, LosingThePlayersAttentionEndsEverything) {
+    for (const bool down : {true, false, true}) Input::FeedButton(MouseButton::Left, down);  // the last one waits
+    Input::FeedCancel();
+    NextFrame();
+    NextFrame();
+    EXPECT_FALSE(Input::MouseHeld(MouseButton::Left));
+
     Input::FeedTouch(1, TouchPhase::Down, {5, 5});
     NextFrame();
     Input::FeedTouch(2, TouchPhase::Down, {8, 8});

@@ -63,6 +63,32 @@ TEST_F(QuickClicks, PressNothingThatHasJustComeToTheFront) {
     EXPECT_TRUE(Screen().At(Menu::Hub) && !Screen().gems.IsOpen());
 }
 
+TEST_F(QuickClicks, PressNothingThatOpensByItself) {
+    game.Press(KeyCode::Enter);
+    Screen().calendar.Close();
+    game.Seconds(1);
+    Screen().gems.Open();
+    game.Frame();
+    Click(*Screen().gems.card->Child("panel")->Child("btn Close"), 1);
+    EXPECT_TRUE(Screen().gems.IsOpen());
+}
+
+TEST_F(QuickClicks, AndTheSecondPressOfAKeyLeadNoFurther) {
+    game.Press(KeyCode::Enter);
+    Screen().calendar.Close();
+    game.Seconds(1);
+    Screen().quests.Open();
+    game.Seconds(1);
+    for (int i = 0; i < 2; ++i) {
+        Input::FeedKey(KeyCode::Enter, true);
+        game.Frames(3);
+        Input::FeedKey(KeyCode::Enter, false);
+        game.Frames(3);
+    }
+    game.Seconds(2);
+    EXPECT_TRUE(Screen().At(Menu::Hub));
+}
+
 // Three a second: whoever knows the menu needs no time to look.
 TEST_F(QuickClicks, CountAtAnotherPlace) {
     game.Press(KeyCode::Enter);
