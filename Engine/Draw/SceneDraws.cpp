@@ -43,7 +43,8 @@ void SceneDraws::Walk(const Node& node) {
     if (!node.Active()) return;
     for (const auto& component : node.Components()) {
         if (!component->Live()) continue;
-        const std::type_info& type = typeid(*component);
+        const Component& any = *component;
+        const std::type_info& type = typeid(any);
         if (type == typeid(MeshRenderer)) {
             auto& renderer = static_cast<MeshRenderer&>(*component);
             Add(renderer, renderer.mesh, node.layer);

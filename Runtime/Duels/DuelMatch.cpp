@@ -178,15 +178,6 @@ float DuelMatch::Offset(int seed) {
     return known != DistrictOffsets().end() ? known->second : STYLE_OFFSET[Duel::StyleOf(seed)];
 }
 
-const std::vector<int>& DuelMatch::KnownDistricts() {
-    static const std::vector<int> seeds = [] {
-        std::vector<int> seeds;
-        for (const auto& [seed, offset] : DistrictOffsets()) seeds.push_back(seed);
-        return seeds;
-    }();
-    return seeds;
-}
-
 // --- Candidates ----------------------------------------------------------------------------------------------------
 
 std::function<float(float m)> DuelMatch::Ranker() {

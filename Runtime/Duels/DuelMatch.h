@@ -65,8 +65,7 @@ struct DuelMatch {
     static float Target(int played, const History& form, int daysAway, int backLeft);
     static bool ReachBelow();  // rivals may come from the league below
 
-    static float Offset(int seed);                    // what a city adds to a score
-    static const std::vector<int>& KnownDistricts();  // the cities that have an offset of their own
+    static float Offset(int seed);  // what a city adds to a score
 
     // --- Candidates ---------------------------------------------------------------------------------------------
 

@@ -19,7 +19,7 @@ public:
     bool FirstClick(const Rect& button);
 
 private:
-    float toKeys = 0, toAll = 0;       // seconds for which presses are still refused
+    float toKeys = 0, toAll = 0;       // seconds for which keys that lead on, and all presses, are still refused
     float hammers = 0;                 // seconds for which each refused one makes the player wait anew
     float sincePress = 9;              // seconds
     const Rect* boughtWith = nullptr;  // the button that something was last paid for with

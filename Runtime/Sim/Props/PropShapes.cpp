@@ -21,6 +21,8 @@ struct Part {
 };
 
 struct KindPart {
+    KindPart(PKind kind, Form form, Vec3 size, Vec3 middle, std::string_view color, Vec3 turn = Vec3(0))
+        : kind(kind), part{form, size, middle, color, turn} {}
     PKind kind;
     Part part;
 };
