@@ -120,6 +120,7 @@ void Post::FillBound(const Material& material, int pass, const Properties& value
     glDrawArrays(GL_TRIANGLES, 0, 3);
     ++Renderer::Now.draws;
     ++Renderer::Now.triangles;
+    Renderer::Now.vertices += 3;
 }
 
 static const Material& CopyMaterial() {

@@ -324,6 +324,7 @@ const std::optional<PixelRect>& Renderer::Changed() {
 const Renderer::Counters& Renderer::Last() { return last; }
 
 void Renderer::Frame(int width, int height) {
+    const double began = Clock::Real();
     Draw::Finished();
     if (state && width > 0 && height > 0) {
         FreeDiscarded();
@@ -344,6 +345,7 @@ void Renderer::Frame(int width, int height) {
         Post::EndFrame();
     }
     last = Now;
+    last.cpuMs = static_cast<float>((Clock::Real() - began) * 1000);
     Now = {};
     DrawList::NextFrame();
 }

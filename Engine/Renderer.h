@@ -55,10 +55,13 @@ struct Renderer {
     // What the last frame took.
     struct Counters {
         int draws = 0;
-        int64_t triangles = 0;
+        int passes = 0;  // changes to another program or material
+        int64_t triangles = 0, vertices = 0;
+        int casters = 0;  // what was drawn into the sun's shadow map
         int uploads = 0;
         int64_t uploadedBytes = 0;
         float gpuMs = 0;  // 0 when unknown
+        float cpuMs = 0;  // until it could be presented
     };
     static const Counters& Last();
     static Counters Now;  // of the frame that is being drawn

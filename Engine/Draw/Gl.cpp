@@ -54,8 +54,10 @@ GLenum Factor(int factor) {
 
 bool Gl::ZeroToOneDepth = false;
 
-void Gl::UseProgram(GLuint program) {
-    if (state.program != program) glUseProgram(state.program = program);
+bool Gl::UseProgram(GLuint program) {
+    if (state.program == program) return false;
+    glUseProgram(state.program = program);
+    return true;
 }
 
 void Gl::BindVertexArray(GLuint vertexArray) {

@@ -6,7 +6,7 @@
 namespace vantorel {
 
 struct Gl {
-    static void UseProgram(GLuint program);
+    static bool UseProgram(GLuint program);  // false: it was in use already
     static void BindVertexArray(GLuint vertexArray);
     static void BindTexture(int unit, GLenum target, GLuint texture);
     static void Activate(int unit);                  // what glTex… functions speak to

@@ -149,6 +149,7 @@ void GpuMesh::DrawSubmesh(const Mesh& mesh, int submesh, int instances) {
                             mesh.shortIndices ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
                             reinterpret_cast<const void*>(offset), instances);
     ++Renderer::Now.draws;
+    Renderer::Now.vertices += static_cast<int64_t>(mesh.positions.size()) * instances;
     if (triangles) Renderer::Now.triangles += static_cast<int64_t>(part.indices.size() / 3) * instances;
 }
 

@@ -13,6 +13,7 @@
 #include "Engine/Globals.h"
 #include "Engine/Log.h"
 #include "Engine/RenderSettings.h"
+#include "Engine/Renderer.h"
 
 namespace vantorel {
 
@@ -181,7 +182,7 @@ void Program::SetNumbers(const Uniform& uniform, const Vec4* values, int count) 
 }
 
 void Program::Use(const Material& by, const Properties* own) {
-    Gl::UseProgram(id);
+    if (Gl::UseProgram(id) || material != by.serial) ++Renderer::Now.passes;
     const Properties& globals = Globals::All();
     const Properties& defaults = by.shader->defaults;
 

@@ -248,7 +248,9 @@ void SceneDraws::Execute(const Commands& commands) {
             glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, command.instances);
             ++Renderer::Now.draws;
             Renderer::Now.triangles += 2 * command.instances;
+            Renderer::Now.vertices += 4 * command.instances;
         }
+        if (commands.purpose == Purpose::Shadow) Renderer::Now.casters += command.instances;
     }
 }
 

@@ -1,11 +1,13 @@
 #include "Runtime/DevTools/DeviceStats.h"
 
 #include <algorithm>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <limits>
 #include <string>
 
+#include "Engine/DateTime.h"
 #include "Engine/Split.h"
 
 namespace vantorel {
@@ -70,5 +72,13 @@ int64_t DeviceStats::Memory() { return Kilobytes("/proc/meminfo", "MemTotal:"); 
 
 std::string DeviceStats::Processor() { return Value("/proc/cpuinfo", "model name", ':'); }
 std::string DeviceStats::System() { return Value("/etc/os-release", "PRETTY_NAME", '='); }
+
+std::string DeviceStats::Build() {
+    std::error_code unknown;
+    const auto written = std::chrono::file_clock::to_sys(fs::last_write_time("/proc/self/exe", unknown));
+    if (unknown) return "";
+    return DateTime::FromUnix(std::chrono::duration<double>(written.time_since_epoch()).count())
+        .Text("yyyy-MM-dd HH:mm");
+}
 
 }  // namespace vantorel

@@ -15,6 +15,7 @@ struct DeviceStats {
     // Empty: unknown.
     static std::string Processor();
     static std::string System();
+    static std::string Build();  // when this program was built, in UTC
 };
 
 }  // namespace vantorel

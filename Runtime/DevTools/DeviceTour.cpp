@@ -22,6 +22,7 @@
 #include "Runtime/Render/Tod.h"
 #include "Runtime/Sim/Army/Army.h"
 #include "Runtime/Sim/Bosses/Bosses.h"
+#include "Runtime/Sim/Gear/Gear.h"
 #include "Runtime/Sim/Portal/Portal.h"
 #include "Runtime/Sim/Sim.h"
 #include "Runtime/Sim/StateName.h"
@@ -79,8 +80,8 @@ DeviceTour::DeviceTour(fs::path folder) : folder(std::move(folder)), t0(Clock::R
     for (const fs::path& old : Files::In(this->folder))
         if (std::error_code gone; old.extension() == ".jpg") fs::remove(old, gone);
     Files::Write(this->folder / "timeline.csv",
-                 "t,level,fps,avg_ms,worst_ms,gpu_ms,cpu_ms,scale,tier,footprint_mb,avail_mb,thermal,M,size,bodies,"
-                 "frags,units,state,tris_k,draws,upload_kb\n");
+                 "t,level,fps,avg_ms,worst_ms,gpu_ms,cpu_ms,main_ms,render_ms,scale,tier,footprint_mb,avail_mb,thermal,"
+                 "M,size,bodies,frags,units,state,tris_k,verts_k,draws,setpass,casters,upload_kb\n");
     Log::Info(
         Format("[tour] {0}: {1:F0} s each, {2} pictures, to {3}", report.cities, secs, shots, this->folder.string()));
 }
@@ -151,8 +152,7 @@ void DeviceTour::Begin() {
     cur->row.name = Progress::Name(stop.pick);
     cur->row.tierStart = Quality::TierName();
     cur->ms.reserve(10000);
-    down0 = Quality::StepsDown;
-    up0 = Quality::StepsUp;
+    Count(-1);
     levelT = sampleT = 0;
     skipFrames = 2;
     shotsTaken = 0;
@@ -162,6 +162,14 @@ void DeviceTour::Begin() {
     const std::string place = Format("{0}/{1} {2}", report.levels.size() + 1, stops.size(), stop.key);
     Files::Write(folder / "progress.txt", Format("playing {0}, {1:F0} s into the tour\n", place, Clock::Real() - t0));
     Log::Info(Format("[tour] {0} ({1})", place, cur->row.name));
+}
+
+void DeviceTour::Count(int sign) {
+    LevelRow& row = cur->row;
+    row.stepsDown += sign * Quality::StepsDown;
+    row.stepsUp += sign * Quality::StepsUp;
+    row.grabs += sign * Gear::Grabs;
+    row.doubles += sign * Gear::DoubleDowns;
 }
 
 // In the city instead of the water, and nobody comes.
@@ -181,8 +189,6 @@ void DeviceTour::Sample(const Sim& sim, float dt) {
         const float ms = dt * 1000;
         cur->ms.push_back(ms);
         if (ms > 50 && row.hitches.size() < 40) row.hitches.emplace_back(levelT, ms);
-        cur->gpu += Quality::GpuMs;
-        cur->cpu += Quality::CpuMs;
         window.frames++;
         window.sum += ms;
         window.worst = std::max(window.worst, ms);
@@ -214,15 +220,18 @@ void DeviceTour::SampleDevice() {
 void DeviceTour::WriteTimeline(const Sim& sim) {
     const float frames = static_cast<float>(window.frames);
     const GpuProbe::Counts& counts = window.counts;
-    DevTools::Append(
-        folder / "timeline.csv",
-        Format("{0:F1},{1},{2:F1},{3:F2},{4:F1},{5:F2},{6:F2},{7:F2},{8},{9},{10},{11},", Clock::Real() - t0,
-               cur->row.key, frames / window.time, window.sum / frames, window.worst, Quality::GpuMs, Quality::CpuMs,
-               Quality::Scale, Quality::TierName(), Megabytes(DeviceStats::Footprint()),
-               Megabytes(DeviceStats::Available()), DeviceStats::Thermal()) +
-            Format("{0:F2},{1},{2},{3},{4},{5},{6:F0},{7:F0},{8:F0}\n", Sim::VantOf(sim.G.damage), sim.M.tier,
-                   sim.wreck.dynList.size(), sim.wreck.fragN, sim.army.units.size(), StateName(sim.G.state),
-                   counts.Per(counts.triangles) / 1000, counts.Per(counts.draws), counts.Per(counts.uploadKB)));
+    DevTools::Append(folder / "timeline.csv",
+                     Format("{0:F1},{1},{2:F1},{3:F2},{4:F1},{5:F2},{6:F2},{7:F2},{8:F2},{9:F2},", Clock::Real() - t0,
+                            cur->row.key, frames / window.time, window.sum / frames, window.worst,
+                            counts.Per(counts.gpuMs), counts.Per(counts.cpuMs),
+                            counts.Per(counts.cpuMs - counts.renderMs), counts.Per(counts.renderMs), Quality::Scale) +
+                         Format("{0},{1},{2},{3},{4:F2},{5},{6},{7},{8},{9},", Quality::TierName(),
+                                Megabytes(DeviceStats::Footprint()), Megabytes(DeviceStats::Available()),
+                                DeviceStats::Thermal(), Sim::VantOf(sim.G.damage), sim.M.tier, sim.wreck.dynList.size(),
+                                sim.wreck.fragN, sim.army.units.size(), StateName(sim.G.state)) +
+                         Format("{0:F0},{1:F0},{2:F0},{3:F0},{4:F0},{5:F0}\n", counts.Per(counts.triangles) / 1000,
+                                counts.Per(counts.vertices) / 1000, counts.Per(counts.draws), counts.Per(counts.passes),
+                                counts.Per(counts.casters), counts.Per(counts.uploadKB)));
     window = {};
 }
 
@@ -237,8 +246,7 @@ void DeviceTour::TakeShot() {
 
 void DeviceTour::End() {
     cur->row.tierEnd = Quality::TierName();
-    cur->row.stepsDown = Quality::StepsDown - down0;
-    cur->row.stepsUp = Quality::StepsUp - up0;
+    Count(1);
     report.levels.push_back(RowOf(std::move(*cur)));
     cur.reset();
     const std::string summary = report.Text();

@@ -27,13 +27,13 @@ public:
         std::string key, name, tierStart, tierEnd;
         int frames = 0, over20 = 0, over33 = 0, over50 = 0;  // frames, and those that took longer
         float fps = 0, p50 = 0, p95 = 0, p99 = 0, max = 0;
-        float gpuMs = 0, cpuMs = 0;  // means
         float minScale = 9;
         float vantorel = 0;                     // the highest score
         int footprintMB = -1, availMinMB = -1;  // the most that the game took, the least that was left
         int thermalMax = 0, size = 0, deaths = 0, wins = 0, bodies = 0, frags = 0, units = 0;
         bool boss = false;
         int stepsDown = 0, stepsUp = 0;  // of quality
+        int grabs = 0, doubles = 0;      // aircraft that were caught, and those that hit another one
         std::vector<Vec2> hitches;       // the first frames above 50 ms: when, and how long
         GpuProbe::Counts counts;
         std::optional<GpuProbe::Sweep> sweep;
@@ -42,7 +42,6 @@ public:
     struct Level {
         LevelRow row;
         std::vector<float> ms;  // of every frame
-        double gpu = 0, cpu = 0;
     };
     static LevelRow RowOf(Level level);
     static float Pct(const std::vector<float>& sorted, double part);  // the value that this part doesn't exceed
@@ -80,6 +79,7 @@ private:
     void ReadStops(const std::string& list);
     void Load();
     void Begin();
+    void Count(int sign);  // what others count through all levels: taken off at the beginning, added at the end
     void HoldStill(Sim& sim);
     void Sample(const Sim& sim, float dt);
     void SampleDevice();
@@ -103,7 +103,6 @@ private:
     float levelT = 0, sampleT = 0;
     int skipFrames = 0;  // that aren't measured: after a load, a picture or a sweep
     int shotsTaken = 0;
-    int down0 = 0, up0 = 0;
     bool placed = false;
     GS lastState = GS::Title;
     Window window;

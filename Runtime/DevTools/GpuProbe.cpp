@@ -7,6 +7,7 @@
 #include <optional>
 #include <type_traits>
 
+#include "Engine/App.h"
 #include "Engine/Canvas/Canvas.h"
 #include "Engine/Format.h"
 #include "Engine/Node.h"
@@ -94,7 +95,8 @@ Option Hides(const char* name, int group) {
     return {name, [=](Changes& c) { c.Set(BatchGroup::Hide, group); }};
 }
 Option Unshadows(const char* name, int groups) {
-    return {name, [=](Changes& c) { c.Set(BatchGroup::NoShadow, BatchGroup::NoShadow | groups); }};
+    return {name, [=](Changes& c) { c.Set(BatchGroup::NoShadow, BatchGroup::NoShadow | groups); },
+            (BatchGroup::NoShadow & groups) != groups};
 }
 template <class T>
 Option Sets(const char* name, T& where, std::type_identity_t<T> value) {
@@ -207,7 +209,7 @@ Task<void> GpuProbe::Run(Sweep& sweep, std::vector<std::string> only) {
         option.apply(changes);
         const std::optional<float> frame = co_await Time();
         if (!frame) co_return;
-        sweep.results.push_back({option.name, perRender(*frame), sweep.baseMs - perRender(*frame)});
+        sweep.results.push_back({option.name, *frame, perRender(*frame), sweep.baseMs - perRender(*frame)});
     }
     const std::optional<float> last = co_await Time();
     if (last) sweep.endMs = perRender(*last);
@@ -215,16 +217,23 @@ Task<void> GpuProbe::Run(Sweep& sweep, std::vector<std::string> only) {
 
 void GpuProbe::Counts::Sample() {
     const Renderer::Counters& last = Renderer::Last();
+    gpuMs += last.gpuMs;
+    cpuMs += App::WorkMs;
+    renderMs += last.cpuMs;
     triangles += static_cast<double>(last.triangles);
+    vertices += static_cast<double>(last.vertices);
     draws += last.draws;
+    passes += last.passes;
+    casters += last.casters;
     uploadKB += static_cast<double>(last.uploadedBytes) / 1024;
     frames++;
 }
 
 std::string GpuProbe::Counts::Line() const {
     if (frames == 0) return "";
-    return Format("{0:F0}k tris, {1:F0} draws, {2:F0} KB uploads a frame", Per(triangles) / 1000, Per(draws),
-                  Per(uploadKB));
+    return Format(
+        "{0:F0}k tris, {1:F0}k verts, {2:F0} draws, {3:F0} setpass, {4:F0} casters, {5:F0} KB uploads a frame",
+        Per(triangles) / 1000, Per(vertices) / 1000, Per(draws), Per(passes), Per(casters), Per(uploadKB));
 }
 
 std::string GpuProbe::Sweep::Line() const {

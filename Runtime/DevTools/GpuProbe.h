@@ -10,19 +10,21 @@
 namespace vantorel {
 
 struct GpuProbe {
-    // What the renderer counts, summed over frames.
+    // What frames cost, summed up.
     struct Counts {
-        double triangles = 0, draws = 0, uploadKB = 0;
+        double gpuMs = 0, cpuMs = 0, renderMs = 0;  // the processor's time, and the part of it that goes into drawing
+        double triangles = 0, vertices = 0, draws = 0, passes = 0, casters = 0, uploadKB = 0;
         int frames = 0;
 
         void Sample();  // adds the last frame
         double Per(double sum) const { return frames > 0 ? sum / frames : 0; }
-        std::string Line() const;  // "812k tris, 240 draws, 96 KB uploads a frame"; empty without frames
+        std::string Line() const;  // "812k tris, 960k verts, 240 draws, …"; empty without frames
     };
 
     struct Result {
         std::string name;
-        float perRender = 0;  // milliseconds of one picture with this one change
+        float gpuMs = 0;      // milliseconds of a frame with this one change
+        float perRender = 0;  // of one of its pictures
         float saves = 0;      // against the unchanged picture
     };
     struct Sweep {

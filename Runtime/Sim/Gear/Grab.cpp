@@ -214,6 +214,7 @@ Hit Strike(Sim& sim, bool onTarget, const Vec3& P, const Vec3& dir, float value)
         sim.army.DestroyUnit(*target);
         target->vel += dir * 14.0f + Vec3(0, 5, 0);
         sim.wreck.Explode(P, 8, 14, {.noDust = true});
+        Gear::DoubleDowns++;
         return {L::N("Double down"), both, 15};
     }
     if (grab.bld || sim.wreck.ChunkAt(P)) {
@@ -352,6 +353,7 @@ Unit* Gear::GrabCandidate() const {
 }
 
 void Gear::StartGrab(Unit& u) {
+    Grabs++;
     grab = {.phase = Phase::Reach, .u = &u};
     const Vec3 d = Predict(u, Kaiju::GB.K) - sim.kaiju.Chest();
     const float s = std::sin(sim.M.heading), c = std::cos(sim.M.heading);

@@ -7,6 +7,7 @@
 #include "Engine/Files.h"
 #include "Engine/Node.h"
 #include "Engine/RenderSettings.h"
+#include "Engine/Split.h"
 #include "Runtime/App/Level.h"
 #include "Runtime/DevTools/Autopilot.h"
 #include "Runtime/DevTools/DevTools.h"
@@ -68,7 +69,9 @@ TEST_F(Tools, ATourPlaysItsCitiesInOrderAndSumsThemUp) {
     EXPECT_EQ(*Json::Text((*levels)[1], "key"), "neon");
     for (const Json::Value& level : *levels) EXPECT_NEAR(std::get<double>(*Json::Get(level, "fps")), 60, 0.1);
     const std::string timeline = Read("timeline.csv");
-    EXPECT_EQ(std::ranges::count(timeline, '\n'), 3) << timeline;  // a head, and five seconds of each
+    const auto lines = Split(timeline, '\n');
+    ASSERT_EQ(lines.size(), 4) << timeline;  // a head, five seconds of each, and the end
+    for (int i : {1, 2}) EXPECT_EQ(Split(lines[i], ',').size(), Split(lines[0], ',').size()) << timeline;
 }
 
 TEST(DeviceTours, TellHowTheFramesSpread) {
