@@ -62,6 +62,7 @@ void EndView::Build() {
     hud.BtnIcon(*button(L::N("Rise again"), true, [this] { RiseAgain(); }).node->button, Ic::Again, 18, OnBreath, 14);
     hud.BtnIcon(*button(L::N("Map"), false, [this] { ToMap(); }).node->button, Ic::Pin, 16, Ink, 13);
     button(L::N("Share"), false, [this] { hud.moments.ShareTap(); });
+    hud.saveNote.AddBelow(c);
 }
 
 void EndView::LayGrid(int cols, float colW) {

@@ -53,6 +53,7 @@ void WinView::Build() {
         if (sim.G.state == GS::Won && !Ads::Showing() && hud.frozen.stage == 0) sim.StartGame(false);
     }));
     hud.BtnIcon(*buttons.back().node->button, Ic::Again, 17, Ink, 13);
+    hud.saveNote.AddBelow(c);
 }
 
 void WinView::Ended() {

@@ -101,6 +101,7 @@ void DuelEndView::Build() {
     tTip = &Row(c, hud.fTextB, 12, InkDim, "", 0, false, true);
     tTip->material = hud.matTextB;
     BuildButtons();
+    hud.saveNote.AddBelow(c);
 }
 
 // Waiting for the kaiju's rage ----------------------------------------------------------------------------------------

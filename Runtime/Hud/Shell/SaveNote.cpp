@@ -33,6 +33,8 @@ Rect& SaveNote::AddTo(Rect& screen, Vec2 anchor, Vec2 pos) {
     return line.rect;
 }
 
+void SaveNote::AddBelow(Rect& column) { AddTo(column, BL, {0, -15}).ignoresLayout = true; }
+
 void SaveNote::Update() {
     const std::string trouble = Trouble();
     for (Label* line : lines) {

@@ -94,6 +94,7 @@ protected:
         Menu();
     }
     ~TextPlaces() override {
+        Duel::LastUnsaved = false;
         OnlineDuels::Inbox.clear();
         L::Pick("en");
         L::Init();
@@ -271,6 +272,7 @@ TEST_P(TextPlaces, OnTheCardsOfARunAreWideEnough) {
     game.Frames(3);
     ASSERT_TRUE(game.Until([] { return Hud::live && Sim::I->G.state == GS::Play && !Hud::live->cover; }, 10));
     game.Seconds(1);
+    Duel::LastUnsaved = true;  // each card says so
     Sim::I->SetPaused(true);
     game.Frame();
     Look("pause");
@@ -294,5 +296,6 @@ TEST_P(TextPlaces, OnTheCardsOfARunAreWideEnough) {
     Sim::I->G.t = Duel::LENGTH - 0.1f;
     ASSERT_TRUE(game.Until([] { return Screen().duelEnd.card->active; }, 20));
     game.Seconds(3);
+    Duel::LastUnsaved = true;
     Look("duel's result");
 }
