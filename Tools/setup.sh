@@ -4,7 +4,7 @@ say() { printf '[%s] %s\n' "$(basename "$0")" "$*"; }
 die() { say "$*" >&2; exit 1; }
 trap 'echo; exit 130' INT  # Ctrl-C ends everything, whatever the running program makes of it
 
-DISK_FULL="the disk is full: make room for 2 GB and start again"
+DISK_FULL="the disk is full: make room and start again. The game needs 2 GB, the tests under the sanitizers 6"
 
 PACKAGES="g++ cmake ninja-build pkg-config
     libsdl2-dev libasound2-dev libepoxy-dev libgles-dev libegl-dev libgl1-mesa-dri libglm-dev libbullet-dev
@@ -37,8 +37,9 @@ as_root() {
 apt_get() {
     local waited=0
     # apt-get closes the descriptor of its progress to the installers, so that can't be their output; and sudo hands on
-    # only the usual three.
-    until complaints=$({ as_root sh -c 'exec apt-get -qq "$@" 3>&1 >/dev/null' apt-get "$@" | progress >&4; } 2>&1); do
+    # only the usual three. It would also switch the terminal that it reads from, and each line would begin where the last
+    # one ended.
+    until complaints=$({ as_root sh -c 'exec apt-get -qq "$@" 3>&1 >/dev/null </dev/null' apt-get "$@" | progress >&4; } 2>&1); do
         # Lists that are renewed at that moment look damaged.
         [[ $complaints = *'Could not get lock'* || $complaints = *'cache file is corrupted'* ]] || return 1
         [ $waited -lt 600 ] || die "the other program still isn't done; start again when it is"
