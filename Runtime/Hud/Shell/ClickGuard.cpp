@@ -85,7 +85,7 @@ void ClickGuard::Update() {
         const bool itself = sincePress > AT_ONCE && now.Covers(known);
         toKeys = KEY_AGAIN;
         toAll = std::max(toAll, now.Ends(known) ? AFTER_RUN : itself ? REACTION : 0);
-        hammers = now.Ends(known) && sincePress < AFTER_RUN ? INSISTS : 0;
+        if (now.Ends(known)) hammers = INSISTS;
         known = now;
     }
     if (hud.runRoot->active) toKeys = toAll = 0;  // a run waits for nobody

@@ -134,12 +134,12 @@ TEST_F(QuickClicks, OfARunLeaveTheCardThatEndsIt) {
     }
 }
 
-// Three a second: slower than a double click.
+// Three a second: slower than a double click, and nobody keeps time exactly.
 TEST_F(QuickClicks, OfARunGoOnInTheirRhythmButWhoPausesOrInsistsIsHeard) {
     for (const bool insists : {false, true}) {
         Sim& sim = game.Play(0);
         const Rect &card = *Screen().end.card, &next = *Screen().end.buttons[1].node;
-        Click(next, 1, 16);
+        Click(next, 1, 24);
         sim.EndGame();
         Click(next, 5, 16);
         EXPECT_TRUE(card.active);
