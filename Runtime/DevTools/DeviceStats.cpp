@@ -75,10 +75,10 @@ std::string DeviceStats::System() { return Value("/etc/os-release", "PRETTY_NAME
 
 std::string DeviceStats::Build() {
     std::error_code unknown;
-    const auto written = std::chrono::file_clock::to_sys(fs::last_write_time("/proc/self/exe", unknown));
+    const fs::file_time_type written = fs::last_write_time("/proc/self/exe", unknown);
     if (unknown) return "";
-    return DateTime::FromUnix(std::chrono::duration<double>(written.time_since_epoch()).count())
-        .Text("yyyy-MM-dd HH:mm");
+    const auto sinceUnix = std::chrono::file_clock::to_sys(written).time_since_epoch();
+    return DateTime::FromUnix(std::chrono::duration<double>(sinceUnix).count()).Text("yyyy-MM-dd HH:mm");
 }
 
 }  // namespace vantorel
