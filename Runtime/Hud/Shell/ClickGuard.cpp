@@ -15,11 +15,11 @@
 namespace vantorel {
 
 // Seconds.
-constexpr float KEY_AGAIN = 0.2f;   // a key that follows sooner is pressed twice by mistake
-constexpr float REACTION = 0.3f;    // nobody answers sooner to what opens by itself
-constexpr float AFTER_RUN = 0.35f;  // who pauses for so long after a run has stopped hammering keys and buttons
-constexpr float INSISTS = 2;        // who still hasn't by then means it
-constexpr float AT_ONCE = 0.15f;    // what opens so soon after a press was asked for with it
+constexpr float KEY_AGAIN = 0.2f;  // a key that follows sooner is pressed twice by mistake
+constexpr float REACTION = 0.3f;   // nobody answers sooner to what opens by itself
+constexpr float AFTER_RUN = 0.5f;  // who pauses for so long after a run has stopped hammering keys and buttons
+constexpr float INSISTS = 2;       // who still hasn't by then means it
+constexpr float AT_ONCE = 0.15f;   // what opens so soon after a press was asked for with it
 
 namespace {
 

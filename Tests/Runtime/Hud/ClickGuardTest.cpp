@@ -143,7 +143,7 @@ TEST_F(QuickClicks, OfARunGoOnInTheirRhythmButWhoPausesOrInsistsIsHeard) {
         sim.EndGame();
         Click(next, 5, 16);
         EXPECT_TRUE(card.active);
-        if (!insists) game.Frames(10);
+        if (!insists) game.Frames(20);
         Click(next, insists ? 3 : 1, 16);
         EXPECT_FALSE(card.active);
     }
